@@ -34,6 +34,9 @@ public sealed class DragAndDropItem : Component
     /// <summary>Called with the container that accepted the item, or null when it has returned to its place.</summary>
     public Action<SceneObject?>? onDropped;
 
+    /// <summary>Called with each item that has a new parent. The game sets it, to draw the item above this parent.</summary>
+    public static Action<SceneObject>? Placed { get; set; }
+
     private SceneObject? _dragged;
     private SceneObject? _oldParent;
     private Vector3 _oldPosition;
@@ -81,6 +84,7 @@ public sealed class DragAndDropItem : Component
             dragged.SetParent(target);
             if (container is null)
                 dragged.Transform.LocalPosition = _oldPosition;
+            Placed?.Invoke(dragged);
         }
         Arrange(_oldParent);
         Arrange(target);

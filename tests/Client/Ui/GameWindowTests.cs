@@ -10,6 +10,8 @@ using Zvk.Scripting;
 using Zvk.Tests.Client.Scene;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Drag;
+using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
 using Zvk.Widgets.Layout;
 
@@ -221,6 +223,24 @@ public class GameWindowTests : SceneTest
         _ = Chosen();
         Frames(1);
         Assert.True(Chosen());
+    }
+
+    [Fact]
+    public void An_item_that_was_dropped_into_a_container_is_drawn_above_it()
+    {
+        var card = Windows.AcquireWindow("Gallery")!.Owner.Child("Card")!;
+        var item = WidgetTools.AddWidget<Widget>(card);
+        var container = WidgetTools.AddWidget<Widget>(card);
+        container.autoResizeCollider = true;
+        container.Owner.Add<BoxCollider2D>();
+        container.Owner.Add<DragAndDropContainer>();
+        item.Owner.Add<DragAndDropItem>();
+        Click(container.Owner);
+        EventCamera.Notify(item.Owner, PointerEvents.DragStart);
+        EventCamera.Notify(item.Owner, PointerEvents.DragEnd);
+        Frames(1);
+        Assert.Equal(container.Owner, item.Owner.Parent);
+        Assert.True(item.depth > container.depth);
     }
 
     [Fact]

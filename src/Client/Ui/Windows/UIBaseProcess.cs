@@ -17,6 +17,7 @@ using Zvk.Engine.Text;
 using Zvk.Schema;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Drag;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Motion;
 using Zvk.Widgets.Sprites;
@@ -260,6 +261,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         SavedOption.Write = SaveOption;
         EventCamera.Listens = static place => UIWindowManager.Instance?.Listens(place) != false;
         PopupList.picked = static _ => SoundManager.Instance?.PlaySound($"Sound/{UIWindowHelp.c_SoundBtnClick}");
+        DragAndDropItem.Placed = UIWindowHelp.HandleObjectAttached;
         EventCamera.PointerMap = static point =>
         {
             var shown = GameUtility.DeviceToUIPoint(new(point, 0));

@@ -114,6 +114,19 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void An_open_list_of_choices_closes_when_the_wheel_scrolls_its_row()
+    {
+        List(itemCount: 6, out var items);
+        var choice = items[1].Add<PopupList>();
+        (choice.dynamicFont, choice.items) = (Font, ["Officer", "Newcomer"]);
+        Click(0, 50);
+        Assert.True(choice.isOpen);
+        InputFeed.Scroll(new(0, -1));
+        Frames();
+        Assert.False(choice.isOpen);
+    }
+
+    [Fact]
     public void An_endless_list_has_items_before_the_first_one_without_being_scrolled()
     {
         var view = List(itemCount: 6, out var items);

@@ -256,6 +256,8 @@ public sealed class ScrollView : Component
         InvalidateBounds();
         if (!shouldMove)
             return;
+        // An open list of choices would leave the view with its row, which a long list then fills with another record.
+        EventCamera.selectedObject.Alive()?.GetAbove<PopupList>()?.Close();
         SpringPanel.Stop(Owner);
         _isGliding = true;
         _speed += (movement == ScrollMovement.Horizontal ? new Vector2(notches, 0) : new Vector2(0, -notches)) * WheelSpeed;

@@ -238,6 +238,26 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_is_saved_while_the_game_is_packed_is_packed_by_the_next_build()
+    {
+        Write("a.txt", "old");
+        var bundles = new Bundles(Output);
+        var read = Read();
+        Write("a.txt", "new");
+        bundles.Write([read]);
+        var next = new Bundles(Output);
+        next.Write([Read()]);
+        Assert.Contains("assetbundle/a", next.Changed);
+
+        Item Read()
+        {
+            var file = Path.Combine(_game.Sources, "a.txt");
+            var content = File.ReadAllBytes(file);
+            return new("a", AssetKind.Text, [file], () => content);
+        }
+    }
+
+    [Fact]
     public void What_editors_file_managers_and_merges_leave_behind_is_no_mistake()
     {
         Write("Data/Lua/a.lua", "\uFEFFreturn 1");

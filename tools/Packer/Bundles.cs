@@ -14,6 +14,8 @@ public sealed partial class Bundles(string folder)
 
     private const int DeepestChain = 16;
 
+    private readonly DateTime _begun = DateTime.UtcNow;
+
     /// <summary>The names of the bundles that are new or have changed.</summary>
     public ConcurrentBag<string> Changed { get; } = [];
 
@@ -76,7 +78,8 @@ public sealed partial class Bundles(string folder)
         var bundle = Bundle.Open(bytes) ?? throw new Mistake(item.Sources[0], 1, $"this can't be read as {item.Kind.ToString().ToLowerInvariant()}");
         bundle.Unload(withAssets: true);
         WriteIfChanged(item.BundleName, bytes);
-        return fingerprint;
+        // A source that was saved meanwhile may have been read before. With another fingerprint, the next build makes this bundle again.
+        return item.Sources.Any(source => File.GetLastWriteTimeUtc(source) > _begun) ? fingerprint + "?" : fingerprint;
     }
 
     private static string Fingerprint(Item item)

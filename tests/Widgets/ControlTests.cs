@@ -370,7 +370,15 @@ public class ControlTests : WidgetTest
         Assert.Equal((0.25f, 50), (slider.value, slider.foreground.width));
         Move(500, 0);
         Assert.Equal(1, slider.value);
+        // Scripts save the value then.
+        var saved = new List<float>();
+        slider.onDragFinished.Add(() => saved.Add(slider.value));
         Release(500, 0);
+        slider.OnKey(Key.Left);
+        Press(-40, 0);
+        place.Active = false;
+        Release(-40, 0);
+        Assert.Equal([1, 0.75f, 0.25f], saved);
 
         var clicks = 0;
         var button = Touchable("Button", 0, 200).Add<Button>();

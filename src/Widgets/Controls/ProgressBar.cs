@@ -117,10 +117,14 @@ public class ProgressBar : Component
 /// <summary>A bar that the player sets by pressing and dragging.</summary>
 public class Slider : ProgressBar
 {
+    /// <summary>Called after each press, drag or key that has set the value, and if the window closes while the slider is held.</summary>
     public CallbackList onDragFinished = new();
+
+    private bool _isPressed;
 
     public virtual void OnPress(bool down)
     {
+        _isPressed = down;
         if (down)
             value = PointerShare();
         else
@@ -144,6 +148,13 @@ public class Slider : ProgressBar
             return;
         EventCamera.Use(key);
         value += change;
+        onDragFinished.Run();
+    }
+
+    protected override void BaseDisabled()
+    {
+        if (_isPressed)
+            OnPress(false);
     }
 }
 

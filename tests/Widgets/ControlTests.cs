@@ -109,6 +109,10 @@ public class ControlTests : WidgetTest
         for (var i = 0; i < 50; i++)
             view.Move(new(0, 50, 0));
         Assert.Equal([25, 26, 27, 28, 29, 30], shown.Values.Order());
+        view.StartAnew();
+        Frames();
+        Assert.Equal([0, 1, 2, 3, 4, 5], shown.Values.Order());
+        view.Move(new(0, 2500, 0));
         view.Move(new(0, -10000, 0));
         Assert.Equal(0, shown.Values.Min());
     }
@@ -137,22 +141,35 @@ public class ControlTests : WidgetTest
         Assert.Contains(-2, shown.Values);
     }
 
-    [Fact]
-    public void An_endless_row_of_pages_opens_at_its_first_page()
+    [Theory]
+    [InlineData(300, 3)]
+    [InlineData(100, 7)]
+    public void An_endless_row_of_pages_opens_at_its_first_page_each_time(int width, int count)
     {
         var panel = new SceneObject("Pages", Root.Owner).Add<Panel>();
         (panel.clips, panel.clipSize, panel.clipSoftness) = (true, new(300, 400), new(20, 0));
-        panel.Add<ScrollView>().movement = ScrollMovement.Horizontal;
+        var view = panel.Add<ScrollView>();
+        view.movement = ScrollMovement.Horizontal;
         var pages = new SceneObject("Content", panel.Owner);
-        for (var i = 0; i < 3; i++)
-            Touchable($"Page {i}", i * 300, 0, 290, pages, 400);
+        for (var i = 0; i < count; i++)
+            Touchable($"Page {i}", i * width, 0, width - 10, pages, 400);
         var shown = new Dictionary<SceneObject, int>();
         var wrap = pages.Add<WrapContent>();
-        (wrap.itemSize, wrap.onInitializeItem) = (300, (place, _, index) => shown[place] = index);
+        (wrap.itemSize, wrap.onInitializeItem) = (width, (place, _, index) => shown[place] = index);
         var center = pages.Add<CenterOnChild>();
-        Frames(60);
-        Assert.Equal(0, shown[center.centeredObject!]);
-        Assert.InRange(center.centeredObject!.Transform.Position.X / Root.Transform.Scale.X, -20, 20);
+        var heard = new List<int>();
+        center.onCenter = page => heard.Add(shown[page]);
+        for (var visit = 1; visit <= 3; visit++)
+        {
+            view.StartAnew();
+            Frames(60);
+            Assert.Equal((0, 0), (shown[center.centeredObject!], heard[^1]));
+            Assert.InRange(center.centeredObject!.Transform.Position.X / Root.Transform.Scale.X, -20, 20);
+            Assert.Contains(-1, shown.Values);
+            ScrollView.BringIntoView(pages.Children.Single(page => shown[page] == 1));
+            Frames(120);
+            Assert.Equal(1, heard[^1]);
+        }
     }
 
     [Fact]

@@ -66,10 +66,9 @@ public sealed class CenterOnChild : Component
 
     protected override void OnStart()
     {
-        // The view is going to begin at its edge, where another child may be centred than now.
-        if (FindView() is { IsNew: true } view)
-            view.ResetPosition();
-        Recenter();
+        // A new view first scrolls to its edge, where another child may be centred than now.
+        if (FindView() is { IsNew: false })
+            Recenter();
     }
 
     protected override void OnDestroyed()
@@ -78,7 +77,7 @@ public sealed class CenterOnChild : Component
             return;
         _view.onDragStarted -= RememberStart;
         _view.onDragFinished -= Recenter;
-        _view.onStoppedMoving -= RecenterAfterWheel;
+        _view.onStoppedMoving -= RecenterAtRest;
     }
 
     private ScrollView? FindView()
@@ -89,14 +88,14 @@ public sealed class CenterOnChild : Component
             view.Pages = Owner;
             view.onDragStarted += RememberStart;
             view.onDragFinished += Recenter;
-            view.onStoppedMoving += RecenterAfterWheel;
+            view.onStoppedMoving += RecenterAtRest;
         }
         return _view;
     }
 
     private void RememberStart() => _dragStart = _view!.Transform.LocalPosition;
 
-    private void RecenterAfterWheel()
+    private void RecenterAtRest()
     {
         // After a drag, the view is already on its way to a child.
         if (_view!.Get<SpringPanel>() is { Enabled: true })

@@ -52,7 +52,7 @@ public sealed class ScrollView : Component
     public Action? onDragStarted;
     public Action? onDragFinished;
 
-    /// <summary>Called when the content has come to rest after a drag.</summary>
+    /// <summary>Called when the content has come to rest after a drag, and when it is shown from its edge.</summary>
     public Action? onStoppedMoving;
 
     private Panel? _panel;
@@ -294,10 +294,7 @@ public sealed class ScrollView : Component
     {
         // Grids and tables have laid out their first content by now.
         if (IsNew && bounds.Size != Vector3.Zero)
-        {
-            IsNew = false;
-            ResetPosition();
-        }
+            Begin();
         if (_areBarsOutdated)
             UpdateScrollBars();
         if (isDragging)
@@ -319,6 +316,17 @@ public sealed class ScrollView : Component
             onStoppedMoving?.Invoke();
         else
             Get<SpringPanel>()!.onFinished.Add(() => onStoppedMoving?.Invoke(), oneShot: true);
+    }
+
+    private void Begin()
+    {
+        // A list that reuses its objects begins with its first items. An endless one then also gets some before them.
+        var list = Owner.GetBelow<WrapContent>();
+        list?.ResetPositions();
+        IsNew = false;
+        ResetPosition();
+        list?.Wrap();
+        onStoppedMoving?.Invoke();
     }
 
     private Bounds Measure()

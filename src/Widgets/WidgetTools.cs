@@ -46,7 +46,10 @@ public static class WidgetTools
             widget.MarkChanged();
     }
 
-    /// <summary>The box around all widgets on and below <paramref name="content"/>, in the local space of another object.</summary>
+    /// <summary>
+    /// The box around all widgets on and below <paramref name="content"/>, in the local space of another object. If the content itself is
+    /// hidden, this is the box that it will fill: lists are also filled and scrolled before their page is shown.
+    /// </summary>
     public static Bounds CalculateRelativeWidgetBounds(SceneObject space, SceneObject content, bool considerInactive = false)
     {
         var (low, high) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
@@ -77,8 +80,6 @@ public static class WidgetTools
 
     private static void Enclose(SceneObject obj, bool inactive, in Matrix4x4 toSpace, ref Vector3 low, ref Vector3 high)
     {
-        if (!inactive && !obj.ActiveInHierarchy)
-            return;
         if (obj.Get<Widget>() is { } widget && (inactive || widget.Enabled))
         {
             var bounds = widget.Bounds.Transform(toSpace);
@@ -86,6 +87,9 @@ public static class WidgetTools
             high = Vector3.Max(high, bounds.Max);
         }
         for (var i = 0; i < obj.Children.Count; i++)
-            Enclose(obj.Children[i], inactive, obj.Children[i].Transform.Local * toSpace, ref low, ref high);
+        {
+            if (inactive || obj.Children[i].Active)
+                Enclose(obj.Children[i], inactive, obj.Children[i].Transform.Local * toSpace, ref low, ref high);
+        }
     }
 }

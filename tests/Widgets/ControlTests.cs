@@ -96,6 +96,23 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void A_list_that_was_filled_and_scrolled_while_it_was_hidden_appears_like_that()
+    {
+        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(300, 400));
+        var view = panel.Add<ScrollView>();
+        var rows = new SceneObject("Rows", panel.Owner).Add<Table>();
+        Frames();
+        view.Owner.Active = false;
+        var items = Enumerable.Range(0, 20).Select(i => Touchable($"Row {i}", 0, 0, parent: rows.Owner, height: 100)).ToArray();
+        rows.Reposition();
+        view.ScrollTo(0, 1);
+        view.Owner.Active = true;
+        Frames(2);
+        Assert.Equal([-50, -150], items[^2..].Select(item => MathF.Round(item.Transform.Position.Y / Root.Transform.Scale.Y)));
+    }
+
+    [Fact]
     public void A_long_list_can_be_shown_with_a_few_objects()
     {
         var view = List(itemCount: 6, out var items);

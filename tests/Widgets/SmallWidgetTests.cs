@@ -156,6 +156,21 @@ public class SmallWidgetTests : WidgetTest
         Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
     }
 
+    [Fact]
+    public void A_row_of_pages_opens_at_the_page_that_a_script_has_chosen()
+    {
+        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(100, 100));
+        panel.Add<ScrollView>().movement = ScrollMovement.Horizontal;
+        var list = new SceneObject("Pages", panel.Owner);
+        list.Add<Grid>().cellWidth = 100;
+        for (var i = 0; i < 4; i++)
+            Touchable($"Page {i}", 0, 0, 100, list);
+        list.Add<CenterOnChild>().CenterOn(list.Children[2]);
+        Frames(120);
+        Assert.Equal(0, list.Children[2].Transform.Position.X / Root.Transform.Scale.X, 0.6f);
+    }
+
     /// <summary>Three pages of 40 units in a view of 200, so that the content would fit into it.</summary>
     [Theory]
     [InlineData(0)]

@@ -52,6 +52,7 @@ public sealed class CenterOnChild : Component
             distance.Y = 0;
         centeredObject = child;
         view.Halt();
+        view.IsNew = false;
         SpringPanel.Begin(view.Owner, transform.LocalPosition + distance with { Z = 0 }, strength).onFinished.Set(onFinished.Run, oneShot: true);
         onCenter?.Invoke(child);
     }
@@ -66,8 +67,11 @@ public sealed class CenterOnChild : Component
 
     protected override void OnStart()
     {
+        // A script may have chosen a child already, when none of them was in its place yet.
+        if (centeredObject.IsAlive())
+            CenterOn(centeredObject);
         // A new view first scrolls to its edge, where another child may be centred than now.
-        if (FindView() is { IsNew: false })
+        else if (FindView() is { IsNew: false })
             Recenter();
     }
 

@@ -70,7 +70,7 @@ public sealed class ScrollView : Component
     public bool isDragging { get; private set; }
 
     /// <summary>Not scrolled yet: as soon as there is content, it is shown from its edge.</summary>
-    internal bool IsNew { get; private set; } = true;
+    internal bool IsNew { get; set; } = true;
 
     /// <summary>
     /// The box around all active widgets of the content, in the panel's space. With a <see cref="CenterOnChild"/> it leaves room around the

@@ -392,6 +392,24 @@ public class ControlTests : WidgetTest
         Assert.Equal(toggles[1], Toggle.GetActiveToggle(7));
     }
 
+    /// <summary>The tab in the middle is the one that opens otherwise.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    public void A_window_can_open_at_any_of_its_tabs(int chosen)
+    {
+        var pages = Enumerable.Range(0, 3).Select(i => new SceneObject($"Page {i}", Root.Owner)).ToArray();
+        var tabs = Enumerable.Range(0, 3).Select(i =>
+        {
+            var tab = Touchable("Tab", 0, 0).Add<Toggle>(toggle => (toggle.group, toggle.startsOn) = (7, i == 1));
+            tab.Owner.Add<ToggledObjects>(objects => objects.activate = [pages[i]]);
+            return tab;
+        }).ToArray();
+        tabs[chosen].value = true;
+        Frames();
+        Assert.Equal(pages[chosen], Assert.Single(pages, static page => page.Active));
+    }
+
     [Fact]
     public void A_slider_follows_the_finger_and_a_disabled_button_takes_no_click()
     {

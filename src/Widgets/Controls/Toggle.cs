@@ -39,10 +39,16 @@ public sealed class Toggle : Component
         get => _started ? _value : startsOn;
         set
         {
-            if (!_started)
-                startsOn = value;
-            else if (group == 0 || value || mayBeNone)
-                Set(value, notify: true);
+            if (_started)
+            {
+                if (group == 0 || value || mayBeNone)
+                    Set(value, notify: true);
+                return;
+            }
+            // A window may choose one of its tabs before the one that its template opens has started.
+            if (value && group != 0)
+                _all.FindAll(other => other.group == group).ForEach(static other => other.startsOn = false);
+            startsOn = value;
         }
     }
 
@@ -56,7 +62,7 @@ public sealed class Toggle : Component
         value = !value;
     }
 
-    /// <summary>Switches the toggle. Switching it on switches off the others of its group.</summary>
+    /// <summary>Switches the toggle. Switching it on switches off the others of its group, whose callbacks always run.</summary>
     public void Set(bool on, bool notify)
     {
         if (_value == on && _started)
@@ -68,7 +74,7 @@ public sealed class Toggle : Component
             foreach (var other in _all.ToArray())
             {
                 if (other != this && other.group == group && other._value)
-                    other.Set(false, notify);
+                    other.Set(false, notify: true);
             }
         }
         if (checkMark.IsAlive())

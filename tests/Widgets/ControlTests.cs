@@ -495,11 +495,14 @@ public class ControlTests : WidgetTest
         bag.Add<DragAndDropContainer>();
         var item = Touchable("Item", 0, 0, 60, home);
         item.Add<DragAndDropItem>();
+        var next = new SceneObject("Next", home);
+        new SceneObject("Above", Root.Owner).Add<DragAndDropRoot>();
 
         Press(-300, 0);
         Move(0, 0);
         Release(0, 0);
-        Assert.Equal((home, Vector3.Zero), (item.Parent, item.Transform.LocalPosition));
+        Assert.Equal([item, next], home.Children);
+        Assert.Equal(Vector3.Zero, item.Transform.LocalPosition);
         Press(-300, 0);
         Move(300, 0);
         Release(300, 0);

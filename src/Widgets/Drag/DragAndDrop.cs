@@ -40,6 +40,7 @@ public sealed class DragAndDropItem : Component
     private SceneObject? _dragged;
     private SceneObject? _oldParent;
     private Vector3 _oldPosition;
+    private int _oldIndex;
 
     public void OnDragStart()
     {
@@ -48,6 +49,7 @@ public sealed class DragAndDropItem : Component
         _dragged = carriesCopy ? Owner.Clone() : Owner;
         _oldParent = Owner.Parent;
         _oldPosition = Transform.LocalPosition;
+        _oldIndex = Owner.SiblingIndex;
         // Otherwise the pointer would always find the dragged object itself, not the container below it.
         SetTouchable(_dragged, false);
         if (DragAndDropRoot.root.IsAlive())
@@ -82,6 +84,8 @@ public sealed class DragAndDropItem : Component
         else
         {
             dragged.SetParent(target);
+            if (target == _oldParent)
+                dragged.SiblingIndex = _oldIndex;
             if (container is null)
                 dragged.Transform.LocalPosition = _oldPosition;
             Placed?.Invoke(dragged);

@@ -145,6 +145,28 @@ public class GameWindowTests : SceneTest
     }
 
     [Fact]
+    public void A_list_that_is_hidden_right_after_a_click_in_it_still_gets_its_new_records()
+    {
+        var gallery = Windows.AcquireWindow("Gallery")!.Owner;
+        var list = new SceneObject("List", gallery) { Layer = gallery.Layer };
+        list.Add<Grid>();
+        list.Add<Panel>().depth = 1000;
+        LuaManager.Instance!.Env!.Globals.Set("list", list);
+        Fill("'bread'");
+        Frames(30, 1 / 60f);
+        Click(list.Children[0]);
+        Fill("'oil', 'rope'");
+        // The row under the pointer stays for a moment.
+        Assert.Equal("bread", list.Children[0].Name);
+        list.Active = false;
+        Frames(60, 1 / 60f);
+        Assert.Equal(["oil", "rope"], list.Children.Select(static row => row.Name));
+
+        static void Fill(string records) => LuaManager.Instance!.DoString(
+            $"require('Common/window').Fill(list, 'Widgets/Gift', {{ {records} }}, function(row, record) row.Name = record end, print)");
+    }
+
+    [Fact]
     public void A_list_of_thousands_shows_all_its_records_with_a_few_rows()
     {
         var view = new SceneObject("View");

@@ -1,6 +1,5 @@
 -- Functions for the scripts of all windows.
 local longList = require "Common/longList"
-local routine = require "Common/routine"
 
 local window = {}
 
@@ -173,11 +172,11 @@ local function isPostponed(list, ...)
   end
   postponed[list] = { ... }
   if not waits then
-    routine.Start(list:Get(CS.ChildLayout), function(wait)
-      wait(CS.Seconds(orderSeconds))
+    -- The window manager waits, because the list may be hidden by then.
+    CS.UIWindowManager.Instance:DelayInvokeInSeconds(orderSeconds, function()
       local newest = postponed[list]
-      if newest then
-        postponed[list] = nil
+      postponed[list] = nil
+      if newest and not list:IsNull() then
         window.Fill(list, table.unpack(newest, 1, 5))
       end
     end)

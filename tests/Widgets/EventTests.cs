@@ -109,13 +109,14 @@ public class EventTests : WidgetTest
     }
 
     [Fact]
-    public void A_press_ends_when_its_object_disappears()
+    public void A_drag_ends_when_its_object_disappears()
     {
         var button = Button("A", 0, 0);
         Press(0, 0);
+        Move(20, 0);
         button.Active = false;
-        Release(0, 0);
-        Assert.Equal(["A hover True", "A press True", "A press False"], Heard());
+        Release(20, 0);
+        Assert.Equal(["A hover True", "A press True", "A drag start", "A drag 20", "A press False", "A drag end", "A hover False"], Heard());
     }
 
     private SceneObject? Hit() => Events.Find(new(960, 540));

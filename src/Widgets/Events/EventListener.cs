@@ -28,7 +28,7 @@ public sealed class EventListener : Component
     public Action<SceneObject, Key>? onKey;
     public Action<SceneObject, bool>? onTooltip;
 
-    private bool _isPressed, _showsTooltip;
+    private bool _isHovered, _isPressed, _isDragged, _showsTooltip;
 
     /// <summary>The listener of an object. If it has none, one is added, or with <paramref name="autoCreate"/> off null returned.</summary>
     public static EventListener? Get(SceneObject obj, bool autoCreate = true) =>
@@ -36,7 +36,12 @@ public sealed class EventListener : Component
 
     public void OnClick() => onClick?.Invoke(Owner);
     public void OnDoubleClick() => onDoubleClick?.Invoke(Owner);
-    public void OnHover(bool over) => onHover?.Invoke(Owner, over);
+
+    public void OnHover(bool over)
+    {
+        _isHovered = over;
+        onHover?.Invoke(Owner, over);
+    }
 
     public void OnPress(bool down)
     {
@@ -46,11 +51,23 @@ public sealed class EventListener : Component
 
     public void OnSelect(bool on) => onSelect?.Invoke(Owner, on);
     public void OnScroll(float notches) => onScroll?.Invoke(Owner, notches);
-    public void OnDragStart() => onDragStart?.Invoke(Owner);
+
+    public void OnDragStart()
+    {
+        _isDragged = true;
+        onDragStart?.Invoke(Owner);
+    }
+
     public void OnDrag(Vector2 delta) => onDrag?.Invoke(Owner, delta);
     public void OnDragOver() => onDragOver?.Invoke(Owner);
     public void OnDragOut() => onDragOut?.Invoke(Owner);
-    public void OnDragEnd() => onDragEnd?.Invoke(Owner);
+
+    public void OnDragEnd()
+    {
+        _isDragged = false;
+        onDragEnd?.Invoke(Owner);
+    }
+
     public void OnDrop(SceneObject dragged) => onDrop?.Invoke(Owner, dragged);
     public void OnKey(Key key) => onKey?.Invoke(Owner, key);
 
@@ -65,6 +82,10 @@ public sealed class EventListener : Component
     {
         if (_isPressed)
             OnPress(false);
+        if (_isDragged)
+            OnDragEnd();
+        if (_isHovered)
+            OnHover(false);
         if (_showsTooltip)
             OnTooltip(false);
     }

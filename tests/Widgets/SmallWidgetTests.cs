@@ -371,6 +371,14 @@ public class SmallWidgetTests : WidgetTest
         Assert.Equal((240, 160), (widget.width, widget.height));
         // The upper left corner has stayed.
         Assert.Equal(new Vector3(-50, 50, 0), widget.worldCorners[1] / Root.Transform.Scale.Y, (a, b) => (a - b).Length() < 0.01f);
+
+        // Turned to the left, its lower right corner is the upper right one on the screen.
+        window.Transform.LocalEuler = new(0, 0, 90);
+        var opposite = widget.worldCorners[1];
+        Press(300, 300);
+        Move(340, 320);
+        Assert.Equal((260, 200), (widget.width, widget.height));
+        Assert.Equal(opposite, widget.worldCorners[1], (a, b) => (a - b).Length() < 0.01f * Root.Transform.Scale.Y);
     }
 
     [Fact]

@@ -77,14 +77,15 @@ public sealed class DragResize : Component
     {
         if (!target.IsAlive())
             return;
-        var (box, position) = (target.Box, target.Transform.LocalPosition);
+        var (box, position, turn) = (target.Box, target.Transform.LocalPosition, target.Transform.LocalRotation);
+        // The movement along the sides of the widget, which may be turned
+        var pulled = Vector3.Transform(new(delta, 0), Quaternion.Inverse(turn));
         var (column, row) = (pivot.Column() - 1, 1 - pivot.Row());
-        var width = Math.Clamp(box.Width + column * delta.X, minWidth, maxWidth);
-        var height = Math.Clamp(box.Height + row * delta.Y, minHeight, maxHeight);
+        var width = Math.Clamp(box.Width + column * pulled.X, minWidth, maxWidth);
+        var height = Math.Clamp(box.Height + row * pulled.Y, minHeight, maxHeight);
         // The opposite side stays where it is.
-        var left = position.X + (column < 0 ? box.Right - width : box.X);
-        var bottom = position.Y + (row < 0 ? box.Top - height : box.Y);
-        target.SetRectangle(left, bottom, width, height);
+        target.SetRectangle(column < 0 ? box.Right - width : box.X, row < 0 ? box.Top - height : box.Y, width, height);
+        target.Transform.LocalPosition = position + Vector3.Transform(target.Transform.LocalPosition with { Z = 0 }, turn);
     }
 }
 

@@ -119,6 +119,20 @@ public class EventTests : WidgetTest
         Assert.Equal(["A hover True", "A press True", "A drag start", "A drag 20", "A press False", "A drag end", "A hover False"], Heard());
     }
 
+    [Fact]
+    public void A_press_does_not_click_a_window_that_has_opened_again_before_the_release()
+    {
+        Button("A", 0, 0);
+        Press(0, 0);
+        EventCamera.Listens = static _ => false;
+        Frames();
+        EventCamera.Listens = null;
+        Release(0, 0);
+        Assert.DoesNotContain("A click", Heard());
+        Click(0, 0);
+        Assert.Contains("A click", Heard());
+    }
+
     private SceneObject? Hit() => Events.Find(new(960, 540));
 
     private SceneObject Button(string name, float x, float y, SceneObject? parent = null, int depth = 0)

@@ -50,6 +50,9 @@ public sealed class EventCamera : Component
         public SceneObject? Pressed;
         public bool Down;
 
+        /// <summary>False once the window of the pressed object has closed: another question may be there at the release.</summary>
+        public bool MayClick;
+
         /// <summary>This press may become the second half of a double click.</summary>
         public bool IsSecond;
         public bool Dragging;
@@ -241,6 +244,7 @@ public sealed class EventCamera : Component
         var delta = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
         contact.Position = position;
         var now = Clock.UnscaledTime;
+        contact.MayClick &= contact.Pressed is not { } held || IsReady(held);
         if (delta != Vector2.Zero || goesDown || goesUp || now - contact.LastLookup > LookupInterval)
         {
             contact.LastLookup = now;
@@ -306,6 +310,7 @@ public sealed class EventCamera : Component
         contact.Dragging = false;
         contact.Moved = Vector2.Zero;
         contact.Pressed = contact.Over;
+        contact.MayClick = true;
         contact.IsSecond = contact.Over == _clicked && !_wasDoubleClick && IsSoonAfterClick(DoubleClickTime);
         if (contact.Over is { } under && (!IsReady(under) || IsTooHasty(contact)))
         {
@@ -383,7 +388,7 @@ public sealed class EventCamera : Component
                 Notify(under, PointerEvents.Drop, target);
             Hover(contact, under);
         }
-        else if (target.IsAlive() && contact.Over == target)
+        else if (target.IsAlive() && contact.Over == target && contact.MayClick)
         {
             Click(target, contact.Position, contact.IsSecond);
         }

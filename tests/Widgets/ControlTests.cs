@@ -126,8 +126,12 @@ public class ControlTests : WidgetTest
         for (var i = 0; i < 50; i++)
             view.Move(new(0, 50, 0));
         Assert.Equal([25, 26, 27, 28, 29, 30], shown.Values.Order());
+        // A script may load the records again whenever the player has scrolled, and then start anew.
+        var stops = 0;
+        view.onStoppedMoving = () => stops++;
         view.StartAnew();
         Frames();
+        Assert.Equal(0, stops);
         Assert.Equal([0, 1, 2, 3, 4, 5], shown.Values.Order());
         view.Move(new(0, 2500, 0));
         view.Move(new(0, -10000, 0));
@@ -186,6 +190,14 @@ public class ControlTests : WidgetTest
             ScrollView.BringIntoView(pages.Children.Single(page => shown[page] == 1));
             Frames(120);
             Assert.Equal(1, heard[^1]);
+        }
+        // The object in the middle may show another item than the last time, so scripts hear of it also if it is the same one.
+        for (var visit = 1; visit <= 2; visit++)
+        {
+            heard.Clear();
+            view.StartAnew();
+            Frames(60);
+            Assert.Equal([0], heard);
         }
     }
 

@@ -171,6 +171,46 @@ public class SmallWidgetTests : WidgetTest
         Assert.Equal(0, list.Children[2].Transform.Position.X / Root.Transform.Scale.X, 0.6f);
     }
 
+    [Fact]
+    public void A_row_of_pages_rests_with_the_named_page_in_the_middle_whatever_has_moved_it()
+    {
+        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
+        (panel.clips, panel.clipSize) = (true, new(100, 100));
+        var view = panel.Add<ScrollView>();
+        view.movement = ScrollMovement.Horizontal;
+        var grid = new SceneObject("Pages", panel.Owner).Add<Grid>();
+        grid.cellWidth = 100;
+        var pages = Enumerable.Range(0, 5).Select(i => Touchable($"Page {i}", 0, 0, 100, grid.Owner)).ToArray();
+        var center = grid.Add<CenterOnChild>();
+        Rests("Page 0");
+        center.CenterOn(pages[4]);
+        Rests("Page 4");
+        pages[4].Active = false;
+        Rests("Page 3");
+        pages[0].Active = false;
+        grid.RepositionLater();
+        Rests("Page 3");
+        pages[3].Destroy();
+        Rests("Page 2");
+        view.ScrollTo(0, 0);
+        Rests("Page 1");
+        view.Move(new(-60, 0, 0));
+        Rests("Page 2");
+        panel.clipSize = new(160, 100);
+        panel.clipOffset += new Vector2(30, 0);
+        Rests("Page 2");
+        // The player drags the page out of the row, for example.
+        pages[2].SetParent(Root.Owner);
+        Rests("Page 1");
+
+        void Rests(string page)
+        {
+            Frames(120);
+            Assert.Equal(page, center.centeredObject?.Name);
+            Assert.Equal(panel.worldCenter.X, center.centeredObject!.Transform.Position.X, 0.002f);
+        }
+    }
+
     /// <summary>Three pages of 40 units in a view of 200, so that the content would fit into it.</summary>
     [Theory]
     [InlineData(0)]

@@ -3,9 +3,12 @@ using Zvk.Widgets.Motion;
 
 namespace Zvk.Widgets.Layout;
 
-/// <summary>After each drag or turn of the wheel, scrolls on until one of this object's children is centred in the scroll view above.</summary>
+/// <summary>Whenever the scroll view above comes to rest, scrolls on until one of this object's children is in its middle.</summary>
 public sealed class CenterOnChild : Component
 {
+    /// <summary>Units from the middle at which a child still counts as centred.</summary>
+    private const float Slack = 0.5f;
+
     public float strength = 8;
 
     /// <summary>A drag over more than these units leads at least to the next child; 0 for always the nearest one.</summary>
@@ -19,41 +22,24 @@ public sealed class CenterOnChild : Component
     private ScrollView? _view;
     private Vector3 _dragStart;
 
+    /// <summary>Where the view was told to go last.</summary>
+    private Vector3 _target;
+
     public SceneObject? centeredObject { get; private set; }
 
     /// <summary>Centres the child that is nearest to the middle of the view.</summary>
     public void Recenter()
     {
-        if (FindView() is not { } view)
-            return;
-        var middle = view.panel.worldCenter;
-        var child = Owner.Children.Where(child => child.Active).MinBy(child => Vector3.DistanceSquared(child.Transform.Position, middle));
-        if (child is null)
-            return;
-        if (throwDistance > 0 && child == centeredObject)
-        {
-            var moved = view.Transform.LocalPosition - _dragStart;
-            var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
-            if (MathF.Abs(along) > throwDistance)
-                child = Owner.Children.ElementAtOrDefault(child.SiblingIndex + MathF.Sign(along)) ?? child;
-        }
-        CenterOn(child);
+        if (FindView() is { } view && FindNearest(view) is { } child)
+            CenterOn(child);
     }
 
     public void CenterOn(SceneObject child)
     {
         if (FindView() is not { } view)
             return;
-        var transform = view.Transform;
-        var distance = transform.ToLocal(view.panel.worldCenter) - transform.ToLocal(child.Transform.Position);
-        if (!view.canMoveHorizontally)
-            distance.X = 0;
-        if (!view.canMoveVertically)
-            distance.Y = 0;
         centeredObject = child;
-        view.Halt();
-        view.IsNew = false;
-        SpringPanel.Begin(view.Owner, transform.LocalPosition + distance with { Z = 0 }, strength).onFinished.Set(onFinished.Run, oneShot: true);
+        MoveTo(child, view);
         onCenter?.Invoke(child);
     }
 
@@ -65,13 +51,22 @@ public sealed class CenterOnChild : Component
         return place;
     }
 
-    protected override void OnStart()
+    /// <summary>The view has to know its pages before it scrolls to its edge.</summary>
+    protected override void OnStart() => FindView();
+
+    protected override void OnLateFrame()
     {
-        // A script may have chosen a child already, when none of them was in its place yet.
-        if (centeredObject.IsAlive())
-            CenterOn(centeredObject);
-        // A new view first scrolls to its edge, where another child may be centred than now.
-        else if (FindView() is { IsNew: false })
+        if (FindView() is not { IsAtRest: true } view)
+            return;
+        if (centeredObject is not { IsDestroyed: false, Active: true } child || child.Parent != Owner)
+            Recenter();
+        else if (DistanceTo(child, view).Length() < Slack)
+            return;
+        // The child has moved, such as when a grid has put it in its place.
+        else if (view.Transform.LocalPosition == _target)
+            MoveTo(child, view);
+        // The view has, by the wheel or a scroll bar.
+        else
             Recenter();
     }
 
@@ -80,8 +75,7 @@ public sealed class CenterOnChild : Component
         if (_view is null)
             return;
         _view.onDragStarted -= RememberStart;
-        _view.onDragFinished -= Recenter;
-        _view.onStoppedMoving -= RecenterAtRest;
+        _view.onDragFinished -= EndDrag;
     }
 
     private ScrollView? FindView()
@@ -91,21 +85,45 @@ public sealed class CenterOnChild : Component
             _view = view;
             view.Pages = Owner;
             view.onDragStarted += RememberStart;
-            view.onDragFinished += Recenter;
-            view.onStoppedMoving += RecenterAtRest;
+            view.onDragFinished += EndDrag;
         }
         return _view;
     }
 
     private void RememberStart() => _dragStart = _view!.Transform.LocalPosition;
 
-    private void RecenterAtRest()
+    private void EndDrag()
     {
-        // After a drag, the view is already on its way to a child.
-        if (_view!.Get<SpringPanel>() is { Enabled: true })
+        var view = _view!;
+        if (FindNearest(view) is not { } child)
             return;
-        RememberStart();
-        Recenter();
+        if (throwDistance > 0 && child == centeredObject)
+        {
+            var moved = view.Transform.LocalPosition - _dragStart;
+            var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
+            if (MathF.Abs(along) > throwDistance)
+                child = Owner.Children.ElementAtOrDefault(child.SiblingIndex + MathF.Sign(along)) ?? child;
+        }
+        CenterOn(child);
+    }
+
+    private SceneObject? FindNearest(ScrollView view) =>
+        Owner.Children.Where(static child => child.Active).MinBy(child => DistanceTo(child, view).LengthSquared());
+
+    private void MoveTo(SceneObject child, ScrollView view)
+    {
+        view.Halt();
+        view.IsNew = false;
+        _target = view.Transform.LocalPosition + DistanceTo(child, view);
+        SpringPanel.Begin(view.Owner, _target, strength).onFinished.Set(onFinished.Run, oneShot: true);
+    }
+
+    /// <summary>How far the view would have to move for the child to be in its middle.</summary>
+    private static Vector3 DistanceTo(SceneObject child, ScrollView view)
+    {
+        var transform = view.Transform;
+        var distance = transform.ToLocal(view.panel.worldCenter) - transform.ToLocal(child.Transform.Position);
+        return new(view.canMoveHorizontally ? distance.X : 0, view.canMoveVertically ? distance.Y : 0, 0);
     }
 }
 

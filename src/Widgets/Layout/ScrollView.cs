@@ -52,7 +52,7 @@ public sealed class ScrollView : Component
     public Action? onDragStarted;
     public Action? onDragFinished;
 
-    /// <summary>Called when the content has come to rest after a drag, and when it is shown from its edge.</summary>
+    /// <summary>Called when the content has come to rest after a drag.</summary>
     public Action? onStoppedMoving;
 
     private Panel? _panel;
@@ -71,6 +71,10 @@ public sealed class ScrollView : Component
 
     /// <summary>Not scrolled yet: as soon as there is content, it is shown from its edge.</summary>
     internal bool IsNew { get; set; } = true;
+
+    /// <summary>Whether the content is where it is going to stay unless somebody moves it.</summary>
+    internal bool IsAtRest => !IsNew && !_isHeld && !_isGliding && !IsHandOn(horizontalScrollBar) && !IsHandOn(verticalScrollBar)
+        && Get<SpringPanel>() is not { Enabled: true };
 
     /// <summary>
     /// The box around all active widgets of the content, in the panel's space. With a <see cref="CenterOnChild"/> it leaves room around the
@@ -177,7 +181,6 @@ public sealed class ScrollView : Component
         Halt();
         Move(new(Allowed(new(Distance(centre.X, size.X, view.X, view.Right), Distance(centre.Y, size.Y, view.Y, view.Top))), 0));
         BringBack(instant: true);
-        onStoppedMoving?.Invoke();
 
         static float Distance(float at, float length, float from, float to)
         {
@@ -326,7 +329,8 @@ public sealed class ScrollView : Component
         IsNew = false;
         ResetPosition();
         list?.Wrap();
-        onStoppedMoving?.Invoke();
+        // The page in the middle may show another record than before.
+        Pages.Alive()?.Get<CenterOnChild>()?.Recenter();
     }
 
     private Bounds Measure()
@@ -356,6 +360,8 @@ public sealed class ScrollView : Component
         panel.clipOffset -= new Vector2(delta.X, delta.Y);
         UpdateScrollBars();
     }
+
+    private static bool IsHandOn(ScrollBar? bar) => bar.IsAlive() && EventCamera.IsHandOn(bar.Owner);
 
     private void FollowScrollBars() =>
         ScrollTo(horizontalScrollBar.Alive()?.value ?? 0, verticalScrollBar.Alive()?.value ?? 0);

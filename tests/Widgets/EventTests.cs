@@ -124,7 +124,7 @@ public class EventTests : WidgetTest
     {
         Button("A", 0, 0);
         Press(0, 0);
-        EventCamera.Listens = static _ => false;
+        EventCamera.Listens = static (_, _) => false;
         Frames();
         EventCamera.Listens = null;
         Release(0, 0);

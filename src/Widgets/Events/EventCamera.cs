@@ -86,9 +86,10 @@ public sealed class EventCamera : Component
     public static Func<Vector2, Vector2>? PointerMap { get; set; }
 
     /// <summary>
-    /// Whether an object accepts presses. The game says no while the object's window is opening or closing: the player can't have meant it.
+    /// Whether an object accepts presses; or, if the second argument says that it is pressed already, whether that still counts. The game
+    /// says no while the object's window is opening or closing: the player can't have meant it.
     /// </summary>
-    public static Func<SceneObject, bool>? Listens { get; set; }
+    public static Func<SceneObject, bool, bool>? Listens { get; set; }
 
     /// <summary>The object under the mouse or the first finger.</summary>
     public static SceneObject? hoveredObject => current?.MainPointer.Over.Alive();
@@ -175,7 +176,7 @@ public sealed class EventCamera : Component
     public static bool IsUsed(Key key) => _usedKeys.Contains(key);
 
     /// <summary>Whether a press on the object would count.</summary>
-    public static bool IsReady(SceneObject obj) => Listens?.Invoke(obj) != false;
+    public static bool IsReady(SceneObject obj) => Listens?.Invoke(obj, false) != false;
 
     /// <summary>
     /// Whether the object or one below it is pressed, or was clicked so recently that a second click may follow: its content should not
@@ -244,7 +245,7 @@ public sealed class EventCamera : Component
         var delta = (position - contact.Position) / WidgetRoot.PixelsPerUnit;
         contact.Position = position;
         var now = Clock.UnscaledTime;
-        contact.MayClick &= contact.Pressed is not { } held || IsReady(held);
+        contact.MayClick &= contact.Pressed is not { } held || Listens?.Invoke(held, true) != false;
         if (delta != Vector2.Zero || goesDown || goesUp || now - contact.LastLookup > LookupInterval)
         {
             contact.LastLookup = now;

@@ -265,6 +265,27 @@ public class GameWindowTests : SceneTest
         Assert.True(item.depth > container.depth);
     }
 
+    /// <summary>Such as when a script saves a text as soon as the player leaves its field.</summary>
+    [Fact]
+    public void A_click_counts_also_if_the_game_has_asked_a_server_since_the_press()
+    {
+        var clicks = 0;
+        var button = Windows.AcquireWindow("Gallery")!.Owner.Child("Card/Close")!;
+        EventListener.Get(button)!.onClick = _ => clicks++;
+        Frames(60, 1 / 60f);
+        var seen = UIBaseProcess.Instance!.GetCamera()!.WorldToScreen(button.Transform.Position);
+        InputFeed.MoveMouse(new(seen.X, seen.Y));
+        InputFeed.Press(MouseButton.Left);
+        Frames(1, 1 / 60f);
+        Windows.AcquireWindow("Waiting");
+        Frames(1, 1 / 60f);
+        Windows.RecycleWindow("Waiting");
+        Frames(1, 1 / 60f);
+        InputFeed.Release(MouseButton.Left);
+        Frames(1, 1 / 60f);
+        Assert.Equal(1, clicks);
+    }
+
     [Fact]
     public void Sounds_have_the_volume_that_the_game_lists() =>
         Assert.Equal((0.2f, 1), (SoundManager.Instance!.GetSoundClip("Sound/page")!.Volume, SoundManager.Instance.GetSoundClip("Music/town")!.Volume));

@@ -259,7 +259,7 @@ public sealed class UIBaseProcess : SingletonBehaviour<UIBaseProcess>
         Localize.Source = static key => LocaleManager.Instance?.GetString(key) ?? key;
         SavedOption.Read = static key => ConfigDataManager.Instance?.Preferences?.Get<string>(OptionName(key));
         SavedOption.Write = SaveOption;
-        EventCamera.Listens = static place => UIWindowManager.Instance?.Listens(place) != false;
+        EventCamera.Listens = static (place, isPressed) => UIWindowManager.Instance?.Listens(place, isPressed) != false;
         PopupList.picked = static _ => SoundManager.Instance?.PlaySound($"Sound/{UIWindowHelp.c_SoundBtnClick}");
         DragAndDropItem.Placed = UIWindowHelp.HandleObjectAttached;
         EventCamera.PointerMap = static point =>

@@ -59,11 +59,14 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     /// <summary>The current window of the navigation; null when none is open.</summary>
     public UILuaWindow? WindowStackOnTop() => _navigation.Count > 0 ? _navigation[^1] : null;
 
-    /// <summary>Whether an object takes input now: its own window has settled, and no other window is fading in.</summary>
-    public bool Listens(SceneObject place)
+    /// <summary>
+    /// Whether an object takes input now: its own window has settled, and no other window is fading in. An object that is pressed already only
+    /// needs its own window: others may open for a moment, such as while a server answers.
+    /// </summary>
+    public bool Listens(SceneObject place, bool isPressed = false)
     {
         var own = place.GetAbove<UILuaWindow>();
-        return own is not { IsSettled: false } && !_windows.Values.Any(window => window != own && window.IsFadingIn);
+        return own is not { IsSettled: false } && (isPressed || !_windows.Values.Any(window => window != own && window.IsFadingIn));
     }
 
     /// <summary>Opens a window on top of all others; null when there is none of that name.</summary>

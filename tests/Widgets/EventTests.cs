@@ -120,6 +120,20 @@ public class EventTests : WidgetTest
     }
 
     [Fact]
+    public void A_card_can_be_turned_over_while_the_pointer_is_on_it()
+    {
+        var (front, back) = (Button("Front", 0, 0), Button("Back", 0, 0));
+        back.Active = false;
+        EventListener.Get(front)!.onHover = EventListener.Get(back)!.onHover = (_, over) => (front.Active, back.Active) = (!over, over);
+        Move(0, 0);
+        Frames(20);
+        Assert.Equal((false, true), (front.Active, back.Active));
+        Move(500, 0);
+        Frames(20);
+        Assert.Equal((true, false), (front.Active, back.Active));
+    }
+
+    [Fact]
     public void A_press_does_not_click_a_window_that_has_opened_again_before_the_release()
     {
         Button("A", 0, 0);

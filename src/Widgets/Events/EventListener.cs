@@ -39,8 +39,10 @@ public sealed class EventListener : Component
 
     public void OnHover(bool over)
     {
-        _isHovered = over;
+        // A handler may hide this object to show another one in its place. That doesn't mean that the pointer has left.
+        _isHovered = false;
         onHover?.Invoke(Owner, over);
+        _isHovered = over && IsActive;
     }
 
     public void OnPress(bool down)

@@ -402,6 +402,11 @@ public class ControlTests : WidgetTest
         toggles[2].validator = _ => false;
         Click(120, 0);
         Assert.Equal(toggles[1], Toggle.GetActiveToggle(7));
+        // A script can show another choice without a callback, as if the player hadn't made it.
+        toggles[1].onChange.Add(() => Assert.Fail());
+        toggles[0].Set(true, notify: false);
+        Assert.Equal(toggles[0], Toggle.GetActiveToggle(7));
+        Assert.Empty(Logged);
     }
 
     /// <summary>The tab in the middle is the one that opens otherwise.</summary>

@@ -62,19 +62,21 @@ public sealed class Toggle : Component
         value = !value;
     }
 
-    /// <summary>Switches the toggle. Switching it on switches off the others of its group, whose callbacks always run.</summary>
+    /// <summary>Switches the toggle. Switching it on switches off the others of its group.</summary>
     public void Set(bool on, bool notify)
     {
         if (_value == on && _started)
             return;
+        var starts = !_started;
         _started = true;
         _value = on;
         if (on && group != 0)
         {
             foreach (var other in _all.ToArray())
             {
+                // A toggle starts without notice, but the page that another tab has shown until now has to go.
                 if (other != this && other.group == group && other._value)
-                    other.Set(false, notify: true);
+                    other.Set(false, notify || starts);
             }
         }
         if (checkMark.IsAlive())

@@ -14,7 +14,8 @@ public sealed partial class Bundles(string folder)
 
     private const int DeepestChain = 16;
 
-    private readonly DateTime _begun = DateTime.UtcNow;
+    /// <summary>A little earlier, because the times of files lag behind the clock by some milliseconds.</summary>
+    private readonly DateTime _begun = DateTime.UtcNow.AddMilliseconds(-20);
 
     /// <summary>The names of the bundles that are new or have changed.</summary>
     public ConcurrentBag<string> Changed { get; } = [];

@@ -339,6 +339,18 @@ public class ControlTests : WidgetTest
     }
 
     [Fact]
+    public void Scripts_get_what_was_copied_elsewhere_only_when_the_player_pastes_it()
+    {
+        var field = Field(out _);
+        Clipboard.Text = "lamps";
+        InputFeed.Press(Key.LeftControl);
+        Frames();
+        field.OnKey(Key.V);
+        InputFeed.Release(Key.LeftControl);
+        Assert.Equal("", field.value);
+    }
+
+    [Fact]
     public void Input_methods_open_their_list_where_the_window_shows_the_caret()
     {
         var field = Field(out var label);

@@ -248,7 +248,8 @@ public sealed class InputField : Component
             case Key.A when Keyboard.Command:
                 SelectAll();
                 break;
-            case Key.V when Keyboard.Command:
+            // Scripts can call this as well. They must not get what the player has copied elsewhere, unless the player really pastes it.
+            case Key.V when Keyboard.Command && (Keyboard.IsDown(key) || Keyboard.WasPressed(key)):
                 Insert(IsMultiLine ? Clipboard.Text : Clipboard.Text.TrimEnd('\r', '\n').ReplaceLineEndings(" "));
                 break;
             case Key.C or Key.X when Keyboard.Command && _caret != _selectionStart && inputType != InputType.Password:

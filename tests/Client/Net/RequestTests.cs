@@ -290,8 +290,20 @@ public sealed class RequestTests : GameTest
     [Theory]
     [InlineData("X", "a\r\nb: c")]
     [InlineData("X: a\r\nb", "c")]
-    public void A_header_with_a_line_break_is_refused(string name, string value) =>
+    [InlineData("del a", "photos")]
+    public void A_header_that_could_be_taken_for_something_else_is_refused(string name, string value) =>
         Assert.Throws<ArgumentException>(() => new Request("GET", "http://host/").SetHeader(name, value));
+
+    [Theory]
+    [InlineData("flushall\r\nget", "HTTP/1.1")]
+    [InlineData("get", "HTTP/1.1\r\nflushall")]
+    [InlineData("config set dir", "HTTP/1.1")]
+    [InlineData("del", "photos")]
+    public void A_request_that_another_program_could_take_for_a_command_is_not_sent(string method, string protocol)
+    {
+        using var server = new RawServer("", RawServer.Ok("body"));
+        Assert.Null(Send(new Request(method, server.Url) { protocol = protocol, maxRetryCount = 0 }).response);
+    }
 
     private static Request With(Request request, params (string Name, string? Value)[] headers)
     {

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Runtime.InteropServices;
 using System.Text;
+using System.Text.RegularExpressions;
 using Google.Protobuf;
 using Zvk.Client.Core.Scripts;
 using Zvk.Scripting;
@@ -117,8 +118,8 @@ public sealed partial class Request
     /// <summary>Sets a header. One that exists already keeps its position.</summary>
     public void SetHeader(string name, string? value)
     {
-        if (name.AsSpan().ContainsAny('\r', '\n') || value.AsSpan().Trim().ContainsAny('\r', '\n'))
-            throw new ArgumentException("A header must not hold a line break.", nameof(name));
+        if (name.Trim().Any(char.IsWhiteSpace) || value.AsSpan().Trim().ContainsAny('\r', '\n'))
+            throw new ArgumentException("A header must not hold a line break, nor its name a blank.", nameof(name));
         _headers[HeaderKey(name)] = value?.Trim();
     }
 
@@ -166,7 +167,11 @@ public sealed partial class Request
 
     private async ValueTask WriteToStreamAsync(ConnectionStream stream)
     {
-        var head = new StringBuilder(512).Append(method.ToUpperInvariant()).Append(' ').Append(uri.PathAndQuery).Append(' ').Append(protocol).Append(EOL);
+        var line = $"{method.ToUpperInvariant()} {uri.PathAndQuery} {protocol}";
+        // Scripts choose the parts. Anything else could be a command for another program on the player's machine.
+        if (!RequestLine().IsMatch(line))
+            throw new HTTPException("This is no request line of HTTP.");
+        var head = new StringBuilder(line, 512).Append(EOL);
         foreach (var (name, value) in _headers)
             head.Append(name).Append(": ").Append(value).Append(EOL);
         await stream.SendAsync(Encoding.UTF8.GetBytes(head.Append(EOL).ToString())).ConfigureAwait(false);
@@ -174,4 +179,7 @@ public sealed partial class Request
         for (var sent = 0; sent < _sentBody.Length; sent += bufferSize)
             await stream.SendAsync(_sentBody.AsMemory(sent, Math.Min(bufferSize, _sentBody.Length - sent))).ConfigureAwait(false);
     }
+
+    [GeneratedRegex(@"\A(GET|HEAD|POST|PUT|PATCH|DELETE|OPTIONS) \S+ HTTP/[0-9.]+\z")]
+    private static partial Regex RequestLine();
 }

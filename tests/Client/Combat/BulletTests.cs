@@ -72,6 +72,21 @@ public sealed class BulletTests : StageTest
         Assert.Equal(next == "" && endTime == 0, Logged.Exists(static line => line.Contains("nextAction")));
     }
 
+    /// <summary>An action that isn't loaded has no duration: the bullet would end instead.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_a_bullet_only_does_when_it_is_struck_or_its_time_is_up_is_loaded_as_well(bool isStruck)
+    {
+        ActionLogicDataManager.InitLogicData();
+        ActionLogicDataManager.LoadActionLogicData("ilse");
+        foreach (var role in ((string[])["fire", "kites"]).SelectMany(static name => ActionLogicDataManager.GetLogicData($"ilse_{name}")!.addRoles))
+            (role.StartActions[0], role.EndTimeAction) = ("rise", isStruck ? "end" : "dive");
+        Action("rise").mData.SelfVictimAction = isStruck ? "dive" : "";
+        Join(1103, 2);
+        Assert.True(Action("dive").totalDuration > 0);
+    }
+
     [Fact]
     public void A_bullet_belongs_to_its_owner_and_ends_with_it()
     {

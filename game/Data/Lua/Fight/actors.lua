@@ -11,9 +11,15 @@ local function attacks(file, id)
   for _, attack in pairs(inputs) do
     local follow, i = actions.GetLogicListByCmd(file, tostring(attack.inputKey[0]), inputs), 0
     while i < #follow do
-      found[#found + 1] = follow[i]
-      -- Adds its counter-blow to the list, if it has one.
-      actions.RecurseLogicData(actions.GetLogicDataByActor(file, follow[i].selfVictimAction), nil, follow, 0, file)
+      local action = follow[i]
+      found[#found + 1] = action
+      -- Adds its counter-blow to the list, if it has one, and what the objects that it creates do when their time is over. The names of
+      -- an object's actions begin with its number.
+      local object = tonumber(action.name:match "^(%d+)_") or 0
+      actions.RecurseLogicData(actions.GetActionLogicData(file, object, action.selfVictimAction), nil, follow, object, file)
+      for _, role in pairs(action.addRoles) do
+        actions.RecurseLogicData(actions.GetActionLogicData(file, role.CharacterID, role.EndTimeAction), nil, follow, role.CharacterID, file)
+      end
       i = i + 1
     end
   end

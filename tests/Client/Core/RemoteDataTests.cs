@@ -162,6 +162,29 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
+    public void What_is_used_up_while_an_older_answer_is_on_its_way_does_not_come_back()
+    {
+        GameLoop.Stepped = false;
+        using var hold = new ManualResetEventSlim();
+        _server.Answer("zvk/item", _ =>
+        {
+            hold.Wait();
+            return null!;
+        });
+        Table.HandleRemoteChanged("zvk/item/101", lazy: false);
+        Table.HandleRemoteChanged("zvk/item/102", lazy: false);
+        Frames(1);
+        Table.HandleRemoteDeleted("zvk/item/102");
+        Table.HandleRemoteChanged("zvk/item/101", lazy: false);
+        Frames(1);
+        hold.Set();
+        GameLoop.Stepped = true;
+        Frames(5);
+        Assert.Equal(1, Count("zvk/item"));
+        Assert.Equal(["/zvk/item/?perPage=2&uids=101,102", "/zvk/item/?perPage=1&uids=101"], Asked);
+    }
+
+    [Fact]
     public void Changes_that_the_server_reports_reach_records_and_their_lists()
     {
         Table.SyncRemote(_reader.GameRequest("zvk/mail"));

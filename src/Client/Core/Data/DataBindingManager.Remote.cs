@@ -150,10 +150,9 @@ public sealed partial class DataBindingManager
     private void Start(BrannockRequest request, BrannockRequest? waiting = null)
     {
         _requests[request.ResourceName!] = waiting ?? request;
-        _starting = request;
         try
         {
-            request.SetHolder(this).GetCS(reply => Store(request, reply), _ =>
+            Send(request, reply => Store(request, reply), _ =>
             {
                 Drop(request);
                 return false;
@@ -164,6 +163,15 @@ public sealed partial class DataBindingManager
             // Nothing was sent, for example because the server isn't known before the player signs in. The next request has to try again.
             _requests.Remove(request.ResourceName!);
             throw;
+        }
+    }
+
+    private void Send(BrannockRequest request, Action<BrannockResponse> store, Func<BrannockError, bool>? fail)
+    {
+        _starting = request;
+        try
+        {
+            request.SetHolder(this).GetCS(store, fail);
         }
         finally
         {
@@ -257,10 +265,9 @@ public sealed partial class DataBindingManager
 
     private void ClearDeleted()
     {
-        var collections = _deleted.GroupBy(CollectionOf).ToArray();
-        _deleted.Clear();
-        foreach (var group in collections)
+        foreach (var group in _deleted.GroupBy(CollectionOf).Where(group => !IsUnderWay(group.Key)).ToArray())
         {
+            _deleted.ExceptWith(group);
             foreach (var name in group)
                 SetData(name, null);
             var summary = GetData(group.Key);
@@ -276,15 +283,21 @@ public sealed partial class DataBindingManager
 
     private void SendPacks()
     {
-        var packs = _packs.ToArray();
-        _packs.Clear();
-        foreach (var (collection, pack) in packs)
+        foreach (var (collection, pack) in _packs.Where(pack => !IsUnderWay(pack.Key)).ToArray())
         {
+            _packs.Remove(collection);
             var request = pack.GetAt(0).Value.Copy();
             request.Path = request.PackPath!;
-            request.SetHolder(this).Query("uids", string.Join(',', pack.Keys)).SetPageSize(pack.Count).GetCS(reply => Store(collection, pack, reply.LuaResource), null);
+            Send(request.Query("uids", string.Join(',', pack.Keys)).SetPageSize(pack.Count), reply => Store(collection, pack, reply.LuaResource), null);
         }
     }
+
+    /// <summary>
+    /// Whether the collection or some of its records are on their way. Further changes wait for them: an answer that came later than a
+    /// newer one would bring back old numbers, and what was used up meanwhile.
+    /// </summary>
+    private bool IsUnderWay(string collection) =>
+        _requests.ContainsKey(collection.TrimEnd('/')) || _sent.Values.Any(request => request.PackResourceName == collection);
 
     private void Store(string collection, OrderedDictionary<string, BrannockRequest> pack, LuaTable? reply)
     {

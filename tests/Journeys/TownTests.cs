@@ -468,12 +468,17 @@ public sealed class TownTests : IDisposable
         server.Sessions[^1].Close();
         AwaitMoney(9);
         Assert.Equal(4, server.Sessions.Count);
+        // A fight goes on without a connection. Back in the town, the player gets what has changed meanwhile.
+        visit.Do("script require 'Town/stages'.Go(1, false)\nwait FightRound/Hand");
+        server.Sessions[^1].Kick((int)ErrorMessageBox.ErrorKickReasonReconnectReject);
+        AwaitMoney(10, "run 1\nscript CS.FightBase.Instance:LeaveGameLua 'SceneCity'\nwait City/Ways/Bag");
 
         string Lines() => visit.Ask("#require('Town/chat').town.lines");
 
-        void AwaitMoney(int count)
+        void AwaitMoney(int count, string commands = "")
         {
             server.Answer("zvk/baseresource", request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = count } } }));
+            visit.Do(commands);
             for (var i = 0; i < 30 && visit.Read("City", "Corner/Coins/Text") != $"{count}"; i++)
                 visit.Do("run 1");
             Assert.Equal($"{count}", visit.Read("City", "Corner/Coins/Text"));

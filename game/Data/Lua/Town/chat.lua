@@ -27,7 +27,7 @@ local isSignedIn = false
 -- In the town, a new one is opened after a pause, in seconds. The player is signed out only when all pauses are used up.
 local outages = { [1007] = "ReconnectFailed", [1008] = "ServerClose", [1010] = "ReconnectReject" }
 local pauses = { 1, 5, 10, 20 }
-local failures, hasOpened = 0, false
+local failures, hasOpened, hasMissed = 0, false, false
 
 local byChannel = {}
 for _, place in pairs { chat.town, chat.whispers, chat.notices } do
@@ -85,14 +85,11 @@ local function onLost(component, connection)
   local reason, wasOpen = connection.DisconnectReason, connection.SessionId > 0
   failures, hasOpened = wasOpen and 1 or failures + 1, hasOpened or wasOpen
   -- If none has ever been open, the next one has to sign in. That may be after a fight, without the pause below.
-  isSignedIn = hasOpened
+  isSignedIn, hasMissed = hasOpened, true
   if CS.Scenes.Current ~= "SceneCity" or not outages[reason] or not pauses[failures] then
     return signOut(reason, connection.BanReason, connection.BanTime)
   end
-  component:DelayInvokeInSeconds(pauses[failures], function()
-    chat.Listen(component)
-    changes.CatchUp()
-  end)
+  component:DelayInvokeInSeconds(pauses[failures], function() chat.Listen(component) end)
 end
 
 -- Receives lines, and news of changed data, from now on, also while the player is in a fight. The first time it also signs in, and the
@@ -102,6 +99,10 @@ function chat.Listen(component)
   manager:UnregisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   manager:RegisterWebSocketLuaListener(push, "WorldMessage", chat.Hear)
   CS.BrannockManager.Instance:RegisterWebSocketKickCallback(push, function(connection) onLost(component, connection) end)
+  if hasMissed then
+    hasMissed = false
+    changes.CatchUp()
+  end
   if isSignedIn then
     return publish(chat.town)
   end

@@ -361,7 +361,7 @@ public sealed class HttpTests : IDisposable
         Assert.Empty(PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync("/clientupdate/?version=1.0.3.2")).History);
 
         using var strict = LoopbackServer.Start(new ServerOptions { OldestApp = new Version(1, 1), Address = "https://play.example.org" });
-        var app = PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync(strict.Address + "/clientupdate/?version=1.0.3.2")).History[0];
+        var app = PatchVersionInfo.Parser.ParseJson(await _client.GetStringAsync(strict.Address + "/clientupdate/?version=1.0.3-2836056145.2")).History[0];
         Assert.Equal((0, "https://play.example.org/new-version"), (app.Version, app.Urls[0]));
     }
 

@@ -17,7 +17,7 @@ internal sealed class Patches(ServerOptions options, string address)
 
         var app = version[..dot];
         var history = new List<PatchVersionInfoEntry>();
-        if (options.OldestApp is not null && Version.TryParse(app, out var appVersion) && appVersion < options.OldestApp)
+        if (options.OldestApp is not null && Version.TryParse(app.Split('-')[0], out var appVersion) && appVersion < options.OldestApp)
             history.Add(new PatchVersionInfoEntry { Version = 0, Urls = { $"{address}/new-version" } });
         else
             history.AddRange(Numbers().Where(number => number > patch).Select(Describe));

@@ -2,7 +2,7 @@ using System.Net.Sockets;
 using Zvk.Server;
 
 var help = $"""
-    Zvk.Server [--port N] [--address ADDRESS] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER]
+    Zvk.Server [--port N] [--address ADDRESS] [--fixtures FOLDER] [--patches FOLDER] [--keep FOLDER] [--oldest VERSION]
 
     Game servers for this machine. Sign in as "keeper" with the password "lantern".
 
@@ -11,6 +11,7 @@ var help = $"""
       --fixtures FOLDER  what the routes answer, one file for each
       --patches FOLDER   archives 1.zip, 2.zip … that clients are offered
       --keep FOLDER      where accounts and belongings are saved
+      --oldest VERSION   players whose program is older are asked to get the new one: 1.1.0
 
     Commands, one a line:
 
@@ -37,6 +38,7 @@ for (var i = 0; i < args.Length; i += 2)
         ("--fixtures", not null) when Directory.Exists(value) => options with { Fixtures = value },
         ("--patches", not null) when Directory.Exists(value) => options with { Patches = value },
         ("--keep", not null) => options with { Keep = value },
+        ("--oldest", not null) when Version.TryParse(value, out var oldest) => options with { OldestApp = oldest },
         _ => null,
     };
     if (known is null)

@@ -173,7 +173,8 @@ public sealed class Game : IDisposable
         LuaManager.Patience = Patience;
         Folders.Source = _options.Source;
         // The managers take a while to create. So the title is shown first, and what needs no window runs on other threads meanwhile.
-        var (settings, server, names) = (Task.Run(Settings.Read), Task.Run(FindServer), Task.Run(Vocabulary.DeclareComponents));
+        var settings = Task.Run(Settings.Read);
+        var (server, names) = (Task.Run(() => FindServer(settings.Result)), Task.Run(Vocabulary.DeclareComponents));
         Speaker.IsOn = !_options.Offscreen;
         SystemEvents.Start();
         GameLoop.Events.Add(SystemEvents.Poll);
@@ -198,12 +199,14 @@ public sealed class Game : IDisposable
     }
 
     /// <summary>
-    /// Returns the address of the server. Unless the command line names one, it is started in this process, on a free port.
+    /// Returns the address of the server. Unless the command line or the settings name one, it is started in this process, on a free port.
     /// </summary>
-    private string FindServer()
+    private string FindServer(Settings settings)
     {
-        if (_options.Server is { } named)
-            return named.AbsoluteUri.TrimEnd('/');
+        // Authors want to see their own changes.
+        var usual = _options.Window is null && _options.Scene is null ? settings.Server : null;
+        if ((_options.Server ?? usual) is { } named)
+            return named is { IsAbsoluteUri: true, Scheme: "http" or "https" } ? named.AbsoluteUri.TrimEnd('/') : throw new IOException($"The server in settings.json needs an address with https://, not {named}");
         var options = new ServerOptions { Keep = Folders.Reserve(Path.Combine(Folders.Secure, "Server"), isSecret: true), Patches = Path.Combine(Folders.BuiltIn, "Patches") };
         if (_options.Source is { } source && Path.Combine(source, "Server") is var answers && Directory.Exists(answers))
             options = options with { Fixtures = answers };

@@ -27,13 +27,19 @@ public sealed record Settings
     /// </summary>
     public bool AllowPlainHttp { get; init; }
 
+    /// <summary>
+    /// The server of the game, as "https://play.example.org". Without one, the program starts its own. Only the file beside the program can
+    /// name it.
+    /// </summary>
+    public Uri? Server { get; init; }
+
     public HostSettings Host { get; init => field = value ?? field; } = new();
 
     public static Settings Read()
     {
         var shipped = Read(AppContext.BaseDirectory) ?? new();
         Folders.Reserve(Path.Combine(Folders.Persistent, FileName));
-        return Read(Folders.Persistent) is { } settings ? settings with { AllowPlainHttp = shipped.AllowPlainHttp } : shipped;
+        return Read(Folders.Persistent) is { } settings ? settings with { AllowPlainHttp = shipped.AllowPlainHttp, Server = shipped.Server } : shipped;
     }
 
     /// <summary>Null if there is no file. One that can't be read is logged and counts as empty.</summary>

@@ -8,16 +8,16 @@ public sealed class SettingsTests
 {
     /// <summary>Scripts can write into that folder, and must not be able to switch off encryption.</summary>
     [Fact]
-    public void Settings_in_the_data_folder_can_not_allow_unencrypted_addresses()
+    public void Settings_in_the_data_folder_can_neither_allow_unencrypted_addresses_nor_name_a_server()
     {
         var before = Folders.Persistent;
         var data = Directory.CreateTempSubdirectory();
         try
         {
             Folders.Use(data.FullName);
-            File.WriteAllText(Path.Combine(data.FullName, "settings.json"), """{"appVersion": "2.0", "allowPlainHttp": true}""");
+            File.WriteAllText(Path.Combine(data.FullName, "settings.json"), """{"appVersion": "2.0", "allowPlainHttp": true, "server": "https://elsewhere.example.org"}""");
             var settings = Settings.Read();
-            Assert.Equal(("2.0", false), (settings.AppVersion, settings.AllowPlainHttp));
+            Assert.Equal(("2.0", false, null), (settings.AppVersion, settings.AllowPlainHttp, settings.Server));
         }
         finally
         {

@@ -83,15 +83,17 @@ public sealed class LayoutHelperTests : GameTest
         }
     }
 
-    [Fact]
-    public void Copies_of_an_object_are_laid_out_in_rows_behind_it_once()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Copies_of_an_object_are_laid_out_in_rows_behind_it_once(bool isCopiedToo)
     {
         var parent = new SceneObject("Parent");
         var head = new SceneObject("Head", parent);
         head.Transform.LocalPosition = new(5, 5, 0);
-        var align = Make<AlignChildren>();
+        var align = isCopiedToo ? head.Add<AlignChildren>() : Make<AlignChildren>();
         (align.head, align.column, align.newCount, align.cellSize, align.cellGap) = (head.Transform, 3, 5, new(100, 50), new(10, 10));
-        Frames(1);
+        Frames(2);
         Assert.Equal(Enumerable.Range(0, 6).Select(i => new Vector3(5 + 110 * (i % 3), 5 - 60 * (i / 3), 0)), parent.Children.Select(child => child.Transform.LocalPosition));
         Assert.Equal((null, 0u), (align.head, align.newCount));
     }

@@ -24,18 +24,19 @@ public sealed class AlignChildren : Component
     {
         if (!head.IsAlive())
             return;
-        if (head.Owner.Parent is { } parent)
+        // The copies may contain this component, which must not copy them again.
+        var (first, copies) = (head, newCount);
+        (head, newCount) = (null, 0);
+        if (first.Owner.Parent is { } parent)
         {
-            for (; newCount > 0; newCount--)
-                head.Owner.Clone(parent);
-            Align(parent);
+            for (; copies > 0; copies--)
+                first.Owner.Clone(parent);
+            Align(parent, first);
         }
         GameDebug.Log("Edit", $"Aligned!! {row} {column}");
-        head = null;
-        newCount = 0;
     }
 
-    private void Align(SceneObject parent)
+    private void Align(SceneObject parent, Transform first)
     {
         var count = (uint)parent.Children.Count;
         if (row >= 2)
@@ -44,11 +45,11 @@ public sealed class AlignChildren : Component
             (row, column) = (1, count);
         // Fewer children than rows: all go into one row.
         var columns = (int)(column == 0 ? count : column);
-        var (start, step) = (head!.LocalPosition, cellSize + cellGap);
+        var (start, step) = (first.LocalPosition, cellSize + cellGap);
         for (var i = 0; i < count; i++)
         {
             var child = parent.Children[i].Transform;
-            if (child != head)
+            if (child != first)
                 child.LocalPosition = new(start.X + step.X * (i % columns), start.Y - step.Y * (i / columns), child.LocalPosition.Z);
         }
     }

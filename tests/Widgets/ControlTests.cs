@@ -568,11 +568,13 @@ public class ControlTests : WidgetTest
         Press(0, 0);
         Move(100, 0);
         Assert.NotEqual(bag, item.Parent);
+        // A closing window shrinks its card.
+        bag.Transform.LocalScale = new(0.95f);
         window.Active = false;
         Release(100, 0);
         window.Active = true;
         Frames();
-        Assert.Equal((bag, Vector3.Zero), (item.Parent, item.Transform.LocalPosition));
+        Assert.Equal((bag, Pose.Origin), (item.Parent, item.Transform.LocalPose));
         Assert.Equal(item, Events.Find(new(960, 540)));
     }
 

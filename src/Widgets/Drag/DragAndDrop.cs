@@ -39,7 +39,7 @@ public sealed class DragAndDropItem : Component
 
     private SceneObject? _dragged;
     private SceneObject? _oldParent;
-    private Vector3 _oldPosition;
+    private Pose _oldPose;
     private int _oldIndex;
 
     public void OnDragStart()
@@ -48,7 +48,7 @@ public sealed class DragAndDropItem : Component
             return;
         _dragged = carriesCopy ? Owner.Clone() : Owner;
         _oldParent = Owner.Parent;
-        _oldPosition = Transform.LocalPosition;
+        _oldPose = Transform.LocalPose;
         _oldIndex = Owner.SiblingIndex;
         // Otherwise the pointer would always find the dragged object itself, not the container below it.
         SetTouchable(_dragged, false);
@@ -87,7 +87,7 @@ public sealed class DragAndDropItem : Component
             if (target == _oldParent)
                 dragged.SiblingIndex = _oldIndex;
             if (container is null)
-                dragged.Transform.LocalPosition = _oldPosition;
+                dragged.Transform.LocalPose = _oldPose;
             Placed?.Invoke(dragged);
         }
         Arrange(_oldParent);

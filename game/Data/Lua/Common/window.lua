@@ -72,16 +72,22 @@ function window.PressOrBack(place, f, sound)
   window.OnKey(place, CS.Key.Escape, f)
 end
 
--- Closes a window. If the player would lose changes, "question" says so, and has to be answered first.
-function window.Leave(name, question)
-  if not question then
-    return window.Close(name)
-  end
+-- Asks the player a question, and calls f if the answer is "Yes".
+function window.Ask(question, f)
   CS.GameEvent.Instance:Broadcast("ShowMessageYesNo", question, function(answer)
     if answer == "YES" then
-      window.Close(name)
+      f()
     end
   end)
+end
+
+-- Closes a window. If the player would lose changes, "question" says so, and has to be answered first.
+function window.Leave(name, question)
+  if question then
+    window.Ask(question, function() window.Close(name) end)
+  else
+    window.Close(name)
+  end
 end
 
 -- Lets the player close a window with its cross, with a tap beside its card, and with the key Back.

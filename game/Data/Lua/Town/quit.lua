@@ -1,14 +1,11 @@
 -- Asks the player whether to end the game, and ends it.
 local text = require "Common/text"
+local window = require "Common/window"
 
 local quit = {}
 
-function quit.Ask(component)
-  component:BroadcastGameEvent("ShowMessageYesNo", text "Ask_Quit", function(answer)
-    if answer == "YES" then
-      CS.Application.Quit()
-    end
-  end)
+function quit.Ask()
+  window.Ask(text "Ask_Quit", CS.Application.Quit)
 end
 
 return quit

@@ -141,7 +141,7 @@ function SetupWindow()
     end
   end
   window.OnKey(talk, CS.Key.Enter, onTop(function() window.Open "Chat" end))
-  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, onTop(function() quit.Ask(this) end))
+  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, onTop(quit.Ask))
 end
 
 -- Mira greets the player once after signing in, as soon as the town can be seen.

@@ -16,11 +16,7 @@ local function goOn()
 end
 
 local function leave()
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_LeaveFight", function(answer)
-    if answer == "YES" then
-      reply "leave"
-    end
-  end)
+  window.Ask(text "Ask_LeaveFight", function() reply "leave" end)
 end
 
 function SetupWindow()

@@ -46,11 +46,9 @@ local function openNotices()
 end
 
 local function signOut()
-  this:BroadcastGameEvent("ShowMessageYesNo", text "Ask_SignOut", function(answer)
-    if answer == "YES" then
-      session.Forget()
-      CS.GameGlobal.Instance:ResetGame()
-    end
+  window.Ask(text "Ask_SignOut", function()
+    session.Forget()
+    CS.GameGlobal.Instance:ResetGame()
   end)
 end
 
@@ -71,7 +69,7 @@ function SetupWindow()
   window.Press(card:Child("Notices"), openNotices)
   window.Press(card:Child("Rules"), settings.ShowRules)
   window.Press(card:Child("SignOut"), signOut)
-  window.Press(card:Child("Quit"), function() quit.Ask(this) end)
+  window.Press(card:Child("Quit"), quit.Ask)
 end
 
 function InitWindow()

@@ -64,10 +64,7 @@ local function buy(place, offer)
     prices[i] = goods.Price(price)
   end
   local question = text("Ask_Buy", name(offer.good), table.concat(prices, text "Hint_Comma"))
-  this:BroadcastGameEvent("ShowMessageYesNo", question, function(answer)
-    if answer ~= "YES" then
-      return
-    end
+  window.Ask(question, function()
     local bought = { __prototype = "ApiShopTrade", shopId = shop, index = offer.position, info = offer, buyCount = 1 }
     this:GameRequest("zvk/ShopTrade"):Post(bought, function(reply)
       sell()
@@ -109,11 +106,7 @@ local function showProducts(products)
     window.Write(place:Child("Left"), goods.Price(brings))
     window.Write(place:Child("Buy/Text"), product.price)
     window.Press(place:Child("Buy"), function()
-      this:BroadcastGameEvent("ShowMessageYesNo", text("Ask_Buy", text(info.productName), product.price), function(answer)
-        if answer == "YES" then
-          this:BroadcastGameEvent("BuyProduct", product.id)
-        end
-      end)
+      window.Ask(text("Ask_Buy", text(info.productName), product.price), function() this:BroadcastGameEvent("BuyProduct", product.id) end)
     end)
   end)
 end

@@ -116,7 +116,7 @@ public class ScriptTests : GameTest
                 seen[i] = CS.Clock.FrameCount
                 wait()
               end
-              wait(CS.Seconds(0.5))
+              wait(0.5)
               seen[4] = CS.Clock.FrameCount
             end)
             """, out _).Get<LuaTable>("seen")!;

@@ -7,8 +7,8 @@
 --     print "A second later."
 --   end)
 --
--- wait(CS.Seconds(1)) is the same, and wait() waits for the next frame. The routine ends when the object of its component is hidden or
--- destroyed, and so when its window closes.
+-- wait() waits for the next frame. The routine ends when the object of its component is hidden or destroyed, and so when its window
+-- closes.
 local routine = {}
 
 function routine.Start(component, steps)

@@ -71,7 +71,7 @@ local function showRewards(balance)
     for i = 1, #came do
       motion.Grow(rewards.Children[i - 1], 1, 0.15, { always = true })
       sound "coin"
-      wait(CS.Seconds(0.15))
+      wait(0.15)
     end
     if balance.playerLevel > balance.playerLevelBeforeBalance then
       sound "level-up"

@@ -153,7 +153,7 @@ function hand:rise(cards)
   routine.Start(self.script, function(wait)
     for _ = 1, #cards do
       sound "card-deal"
-      wait(CS.Seconds(0.04))
+      wait(0.04)
     end
   end)
 end
@@ -399,7 +399,7 @@ function hand:shake(card)
   routine.Start(self.script, function(wait)
     for _, off in ipairs { 6, -6, 6, 0 } do
       motion.Move(card.place, x + off, y, 0.05)
-      wait(CS.Seconds(0.05))
+      wait(0.05)
     end
   end)
 end
@@ -461,13 +461,13 @@ function hand:Play(arrived)
       motion.Turn(card.place, 30, 0.35)
       motion.Grow(card.place, 0.2, 0.35)
       routine.Start(self.script, function(waitInFlight)
-        waitInFlight(CS.Seconds(0.35))
+        waitInFlight(0.35)
         self.flying[card] = nil
         card.info:DisActiveCard(0.25)
         self:give(card)
         arrived(i == #laid)
       end)
-      wait(CS.Seconds(0.08))
+      wait(0.08)
     end
   end)
 end

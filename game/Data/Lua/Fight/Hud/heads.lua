@@ -292,7 +292,7 @@ function heads:Say(who, words)
   self.said = (self.said or 0) + 1
   local said = self.said
   routine.Start(self.script, function(wait)
-    wait(CS.Seconds(1.8))
+    wait(1.8)
     if said == self.said then
       bubble.Active, self.speech = false, nil
     end

@@ -39,7 +39,7 @@ internal static class DataFolder
             throw new IOException($"The game is already running with the folder {Folders.Persistent}. With --data, a second one gets its own.", error);
         }
         // In a folder from somebody else, a link could lead to the player's own files: scripts would write there, and the game would tidy up.
-        // A folder of theirs that can't be listed could hide one. Those of the system, as at the top of a disk, can't be entered either.
+        // A folder that can't be listed could hide such a link. One that can't even be entered, such as "lost+found", does no harm.
         if (new DirectoryInfo(Folders.Persistent).EnumerateFileSystemInfos("*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.None })
             .FirstOrDefault(static entry => entry.LinkTarget is not null || !entry.UnixFileMode.HasFlag(UnixFileMode.UserRead)) is { } link)
             throw new IOException($"{link.FullName} is a link or locked, and could lead to files that aren't the game's. Delete it, or move the game's whole folder and name its new place with --data.");

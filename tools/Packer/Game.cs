@@ -30,8 +30,8 @@ public sealed partial class Game(string folder)
     public List<Mistake> Warnings { get; } = [];
 
     /// <summary>
-    /// Finds a link among the sources, or null. By one, a folder from somebody else could bring any file of the author's disk into the game.
-    /// The marks that Emacs puts beside open files don't count: nothing copies them.
+    /// Finds a link among the sources, or null. In a folder from somebody else, a link could bring any file of the author's disk into the game.
+    /// The links that Emacs puts beside open files don't count, since nothing copies them.
     /// </summary>
     public Mistake? FindLink() => new DirectoryInfo(folder).EnumerateFileSystemInfos("*", SearchOption.AllDirectories)
         .FirstOrDefault(static entry => entry.LinkTarget is not null && (Directory.Exists(entry.FullName) || !entry.Name.StartsWith(".#", StringComparison.Ordinal))) is { } link

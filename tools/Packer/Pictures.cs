@@ -90,7 +90,7 @@ public static partial class Pictures
     /// <summary>Reads the text of a drawing. It may come from anybody, so it can't fetch anything from the network or from the author's disk.</summary>
     public static SKSvg ReadAlone(string text)
     {
-        // The library's secure mode forgets what an animation moves, or moves along.
+        // The secure mode below still follows the links by which an animation names what moves, and along which path.
         SvgDocument.ResolveExternalElements = ExternalType.None;
         var svg = new SKSvg();
         svg.Load(new MemoryStream(Encoding.UTF8.GetBytes(text)), new(null, null, null, new() { ProcessingMode = SvgProcessingMode.SecureStatic }));

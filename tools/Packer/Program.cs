@@ -11,7 +11,7 @@ return args switch
 
 static int Pack(Game game, string output)
 {
-    // A mistake doesn't stop the build, which copies the servers' files and licences itself: it would follow the link. This exit code does.
+    // After a mistake, the build goes on, and copies the servers' files and licences: it would follow the link. This exit code stops it.
     if (game.FindLink() is { } link)
     {
         Console.Error.WriteLine(link);

@@ -126,7 +126,10 @@ internal sealed class Fights(Fixtures fixtures, Belongings belongings)
     private DbDungeon? Run(HttpRequest request) =>
         ulong.TryParse(request.Route.Split('/')[1], out var uid) ? fixtures.Records(request.Player, Runs).OfType<DbDungeon>().FirstOrDefault(run => run.DungeonUid == uid) : null;
 
-    /// <summary>The thing with a number that is written in the usual way. With zeros or blanks, it could fill the file of all players.</summary>
+    /// <summary>
+    /// The thing with this number. Another spelling, such as "0101", names nothing: a request could hold thousands of them, and all would be
+    /// saved.
+    /// </summary>
     private static STResource Thing(string id) =>
         new() { Type = (uint)ResourceType.ResItem, Id = uint.TryParse(id, CultureInfo.InvariantCulture, out var number) && $"{number}" == id ? number : 0, Count = 1 };
 }

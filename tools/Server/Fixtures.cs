@@ -264,7 +264,10 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
-    /// <summary>Without a player, the copies aren't even read: the first request of each start would have to wait for that.</summary>
+    /// <summary>
+    /// The player's own copy of a file, or else the file itself. Without a player no copies are read: the first request of each start would
+    /// have to wait for that.
+    /// </summary>
     private object Open(string player, string file, Resource? resource) =>
         (player == "" ? null : Changed.GetValueOrDefault((player, file))) ?? Load(file, resource);
 

@@ -12,7 +12,7 @@ public sealed class HttpRequest
     /// <summary>Far more than any client sends. Anybody can send requests, and the last thousand are kept.</summary>
     internal const int Longest = 64 * 1024;
 
-    /// <summary>Of the lines before the body. Read into headers and a query, they can take twenty times their length.</summary>
+    /// <summary>The most bytes before the body. As headers and a query, they can take twenty times as much memory.</summary>
     private const int LongestHead = 16 * 1024;
 
     private static readonly JsonParser _json = new(JsonParser.Settings.Default.WithIgnoreUnknownFields(true));

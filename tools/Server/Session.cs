@@ -22,10 +22,10 @@ public sealed class Session
 {
     private const int PackedFrom = 512;
 
-    /// <summary>Of messages for a client that is away. Each start of the game begins a session, and most of them never go on.</summary>
+    /// <summary>The most messages kept for a client that is away. Each start of the game begins a session, and most of them never go on.</summary>
     private const int MostWaiting = 1000;
 
-    /// <summary>Of messages for a client that is here, but never says that they have arrived.</summary>
+    /// <summary>The most messages kept for a client that is connected, but never says that they have arrived.</summary>
     private const int MostUnacknowledged = 10_000;
 
     private readonly Lock _lock = new();

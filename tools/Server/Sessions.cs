@@ -7,10 +7,10 @@ namespace Zvk.Server;
 /// <summary>The persistent connections: lets clients in and hands what they send to their session.</summary>
 internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
 {
-    /// <summary>Bytes of a chat line with all that belongs to it. The game shows 300 letters at most.</summary>
+    /// <summary>The most bytes of a request that brings a chat line. The game shows 300 letters at most.</summary>
     private const int LongestLine = 1500;
 
-    /// <summary>As many as players can be connected. Each start of the game begins a session, and chat lines wait in all of them.</summary>
+    /// <summary>As many as there can be connections. Each start of the game begins a session, and chat lines wait in all of them.</summary>
     private const int MostSessions = 10_000;
 
     private readonly List<Session> _all = [];

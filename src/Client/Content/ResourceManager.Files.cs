@@ -135,7 +135,10 @@ public sealed partial class ResourceManager
         return !HasPatch;
     }
 
-    /// <summary>True when the game has just restarted with the newest content, or has left it: it must not ask for updates again.</summary>
+    /// <summary>
+    /// Whether the game doesn't ask for updates this time: it has just restarted with the newest content, or gone back to the content that
+    /// came with the program.
+    /// </summary>
     internal static bool SkipsNextCheck { get; set; }
 
     /// <summary>True while the start waits for the script of the patch window. If that is broken, nobody gets into the game.</summary>

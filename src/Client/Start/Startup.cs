@@ -78,7 +78,7 @@ public static class Startup
     /// </summary>
     public static Action? FindScene(string name) => FindScene(name, name);
 
-    /// <summary>The same for a scene that is created from the template of another one.</summary>
+    /// <summary>Gives the function that creates a scene from the template of another one; null when there is no such template.</summary>
     public static Action? FindScene(string templateName, string scene) =>
         ResourceManager.BuiltIn(PathOf(templateName)) is { } template ? () => template.Instantiate().Name = scene : null;
 

@@ -17,7 +17,7 @@ public class MeshRenderer : Renderer
     /// <summary>The index of its light map in the surroundings; −1 for none.</summary>
     public int LightMapIndex { get; set; } = -1;
 
-    /// <summary>Its part of that light map: the scale (x, y) and the offset (z, w) of the mesh's light coordinates.</summary>
+    /// <summary>The mesh's part of its light map: the scale (x, y) and the offset (z, w) of its light coordinates.</summary>
     public Vector4 LightMapArea { get; set; } = new(1, 1, 0, 0);
 
     private protected override Material DefaultMaterial => _solid;

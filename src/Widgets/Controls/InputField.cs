@@ -422,7 +422,7 @@ public sealed class InputField : Component
         }
     }
 
-    /// <summary>The same for a field with several lines: a text higher than its label scrolls line by line.</summary>
+    /// <summary>The first character to show in a field with several lines: a text higher than its label scrolls line by line.</summary>
     private int FirstLine(string text)
     {
         var end = Math.Min(_caret + _composition.Length, text.Length);

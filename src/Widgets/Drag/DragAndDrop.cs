@@ -10,7 +10,7 @@ public sealed class DragAndDropRoot : Component
 {
     private static readonly List<SceneObject> _roots = [];
 
-    /// <summary>That of the window which was opened last.</summary>
+    /// <summary>The root of the window that was opened last.</summary>
     public static SceneObject? root => _roots.LastOrDefault();
 
     protected override void OnEnabled() => _roots.Add(Owner);

@@ -259,7 +259,7 @@ public sealed class ScrollView : Component
         InvalidateBounds();
         if (!shouldMove)
             return;
-        // An open list of choices would leave the view with its row, which a long list then fills with another record.
+        // In a long list, a row that leaves the view is filled with another record. A PopupList that is open in it would then change that one.
         EventCamera.selectedObject.Alive()?.GetAbove<PopupList>()?.Close();
         SpringPanel.Stop(Owner);
         _isGliding = true;

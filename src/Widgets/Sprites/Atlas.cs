@@ -32,7 +32,7 @@ public sealed class Atlas : Component
 
     public AtlasSprite? GetSprite(string name) => _byName.GetValueOrDefault(name);
 
-    /// <summary>The same for a widget that shows the sprite: a missing one is logged once.</summary>
+    /// <summary>The sprite that a widget shows. If it is missing, that is logged once.</summary>
     internal AtlasSprite? GetSprite(string name, SpriteWidget widget)
     {
         var sprite = GetSprite(name);

@@ -16,7 +16,8 @@ local money = {
 -- How many seconds a shown amount takes to count up or down to a new one.
 local countSeconds = 0.5
 
--- What only another release of the game has is called "?", and has a question mark for its icon: it must not spoil the whole shop, or a letter.
+-- Another release of the game may have money and items that this one lacks. They are called "?" and have a question mark as their icon, so
+-- that the shop or the letter with them still shows.
 function goods.Name(resource)
   local key = money[resource.type] and money[resource.type].name or "items_" .. resource.id .. "_name"
   local name = text(key)

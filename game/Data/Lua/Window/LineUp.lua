@@ -136,7 +136,7 @@ local function refresh()
   end
   actors, seats, chosen = {}, {}, nil
   for _, actor in ipairs(all) do
-    -- Somebody whom only another release of the game has keeps the seat, which looks empty until then.
+    -- Another release of the game may have people that this one lacks. They keep their seats, which look empty.
     if people.Face(actor.id) then
       table.insert(actors, actor)
     end

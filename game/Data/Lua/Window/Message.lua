@@ -25,7 +25,8 @@ end
 
 function Show(words, asks, callback)
   answered = callback
-  -- The keys aren't for what the player has pressed before, only for a field that is being written in.
+  -- Otherwise the keys would still go to what the player pressed last, and Escape could put another question behind this one. Only a
+  -- field in which the player is writing keeps them.
   if not CS.TextInput.IsActive then
     CS.EventCamera.selectedObject = nil
   end

@@ -72,7 +72,7 @@ public sealed partial class Request
     /// <summary>The file that receives the body of the reply.</summary>
     public string? outputPath;
 
-    /// <summary>The same for one of the program's own files, which scripts can't name.</summary>
+    /// <summary>The file that receives the body if it is one of the program's own, which scripts can't name.</summary>
     internal string? recordPath;
 
     /// <summary>Called once on the main thread when the request is complete, unless it was aborted.</summary>

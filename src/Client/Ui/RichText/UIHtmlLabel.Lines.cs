@@ -192,7 +192,7 @@ public sealed partial class UIHtmlLabel
         var label = AcquireLabel();
         if (_context.DecoratorStack.TryPeek(out var decorator))
         {
-            // The line is a code itself. An empty code behind each bracket keeps those of the text from being codes.
+            // A decorator works by codes, such as [u]. If those of the text shouldn't count, an empty code after each bracket breaks them.
             if (!inlineCodes)
                 words = words.Replace("[", "[[-]");
             label.inlineCodes = true;

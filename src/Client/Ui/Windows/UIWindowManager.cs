@@ -242,7 +242,7 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
         while (!window.InUse && window.HasOpenings)
             window.OnRecycle(changeLevel: true);
         if (window is { InUse: true, Recycling: false, IsLeaving: false, Config.Depth: 0 })
-            window.SaveContext(); // It goes on with what its script waits for, which deactivating it would end.
+            window.SaveContext(); // It stays active, so that its script's delays and routines go on.
         else if (window.InUse)
             window.InUse = false;
         // The hooks may have opened the window and closed it again. Calling them once more for that could go on for ever.

@@ -126,12 +126,18 @@ public sealed class ActorAnimation2D : ActorAnimation
     public override void SetAlpha(float val)
     {
         base.SetAlpha(val);
-        foreach (var held in _held)
+        FadeHeld(_held, val);
+    }
+
+    /// <summary>Fades what an actor holds.</summary>
+    internal static void FadeHeld(List<Renderer> held, float alpha)
+    {
+        foreach (var renderer in held)
         {
-            if (held is MeshRenderer)
-                held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = val });
+            if (renderer is MeshRenderer)
+                renderer.Material.SetColor("_TintColor", renderer.Material.GetColor("_TintColor") with { A = alpha });
             else
-                held.Fade = val;
+                renderer.Fade = alpha;
         }
     }
 

@@ -79,13 +79,7 @@ public sealed class ActorUIPreview : PanelFollower
     protected override void TakeAlpha(float alpha)
     {
         _renderer!.Color = _renderer.Color with { A = alpha };
-        foreach (var held in _held)
-        {
-            if (held is MeshRenderer)
-                held.Material.SetColor("_TintColor", held.Material.GetColor("_TintColor") with { A = alpha });
-            else
-                held.Fade = alpha;
-        }
+        ActorAnimation2D.FadeHeld(_held, alpha);
     }
 
     protected override void OnEnabled() => SetShown(true);

@@ -44,12 +44,12 @@ public class ControlTests : WidgetTest
     public void A_list_follows_the_finger_and_springs_back_at_its_ends()
     {
         var view = List(itemCount: 20, out var items);
-        Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+        Assert.Equal(150, PlaceOf(items[0]).Y, 0.01f);
 
         Press(0, 10);
         Move(0, 70);
         Assert.True(view.mIsForward);
-        Assert.Equal(210, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+        Assert.Equal(210, PlaceOf(items[0]).Y, 0.01f);
         Assert.Equal(new Vector3(0, -50, 0), items[0].Transform.LocalPosition);
         Release(0, 70);
 
@@ -59,10 +59,10 @@ public class ControlTests : WidgetTest
         Move(0, -300);
         Release(0, -300);
         Frames(180);
-        Assert.Equal(150, items[0].Transform.Position.Y / Root.Transform.Scale.Y, 1f);
+        Assert.Equal(150, PlaceOf(items[0]).Y, 1f);
 
         view.ScrollTo(0, 1);
-        Assert.Equal(-150, items[^1].Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+        Assert.Equal(-150, PlaceOf(items[^1]).Y, 0.01f);
     }
 
     [Fact]
@@ -70,25 +70,20 @@ public class ControlTests : WidgetTest
     {
         var card = new SceneObject("Card", Root.Owner);
         card.Transform.LocalScale = Vector3.Zero;
-        var panel = new SceneObject("List", card).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(300, 400));
-        var view = panel.Add<ScrollView>();
-        var rows = new SceneObject("Rows", panel.Owner).Add<Table>();
+        var rows = new SceneObject("Rows", View(300, 400, parent: card).Owner).Add<Table>();
         var first = Touchable("Row", 0, 0, parent: rows.Owner, height: 100);
         Touchable("Row", 0, 0, parent: rows.Owner, height: 100);
         Frames(2);
         card.Transform.LocalScale = Vector3.One;
         Frames(2);
-        Assert.Equal(150, first.Transform.Position.Y / Root.Transform.Scale.Y, 0.01f);
+        Assert.Equal(150, PlaceOf(first).Y, 0.01f);
     }
 
     [Fact]
     public void A_list_that_a_script_scrolled_before_the_first_frame_stays_there()
     {
-        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(300, 400));
-        var view = panel.Add<ScrollView>();
-        Touchable("Tall", 0, 0, parent: panel.Owner, height: 2000);
+        var view = View(300, 400);
+        Touchable("Tall", 0, 0, parent: view.Owner, height: 2000);
         view.ResetPosition();
         view.Move(new(0, 700, 0));
         Frames(3);
@@ -98,10 +93,8 @@ public class ControlTests : WidgetTest
     [Fact]
     public void A_list_that_was_filled_and_scrolled_while_it_was_hidden_appears_like_that()
     {
-        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(300, 400));
-        var view = panel.Add<ScrollView>();
-        var rows = new SceneObject("Rows", panel.Owner).Add<Table>();
+        var view = View(300, 400);
+        var rows = new SceneObject("Rows", view.Owner).Add<Table>();
         Frames();
         view.Owner.Active = false;
         var items = Enumerable.Range(0, 20).Select(i => Touchable($"Row {i}", 0, 0, parent: rows.Owner, height: 100)).ToArray();
@@ -109,7 +102,7 @@ public class ControlTests : WidgetTest
         view.ScrollTo(0, 1);
         view.Owner.Active = true;
         Frames(2);
-        Assert.Equal([-50, -150], items[^2..].Select(item => MathF.Round(item.Transform.Position.Y / Root.Transform.Scale.Y)));
+        Assert.Equal([-50, -150], items[^2..].Select(item => MathF.Round(PlaceOf(item).Y)));
     }
 
     [Fact]
@@ -167,11 +160,8 @@ public class ControlTests : WidgetTest
     [InlineData(100, 7)]
     public void An_endless_row_of_pages_opens_at_its_first_page_each_time(int width, int count)
     {
-        var panel = new SceneObject("Pages", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize, panel.clipSoftness) = (true, new(300, 400), new(20, 0));
-        var view = panel.Add<ScrollView>();
-        view.movement = ScrollMovement.Horizontal;
-        var pages = new SceneObject("Content", panel.Owner);
+        var view = View(300, 400, ScrollMovement.Horizontal, softness: 20);
+        var pages = new SceneObject("Content", view.Owner);
         for (var i = 0; i < count; i++)
             Touchable($"Page {i}", i * width, 0, width - 10, pages, 400);
         var shown = new Dictionary<SceneObject, int>();
@@ -185,7 +175,7 @@ public class ControlTests : WidgetTest
             view.StartAnew();
             Frames(60);
             Assert.Equal((0, 0), (shown[center.centeredObject!], heard[^1]));
-            Assert.InRange(center.centeredObject!.Transform.Position.X / Root.Transform.Scale.X, -20, 20);
+            Assert.InRange(PlaceOf(center.centeredObject!).X, -20, 20);
             Assert.Contains(-1, shown.Values);
             ScrollView.BringIntoView(pages.Children.Single(page => shown[page] == 1));
             Frames(120);
@@ -512,7 +502,7 @@ public class ControlTests : WidgetTest
         Assert.Equal(items[1], Events.Find(new(960, 590)));
         Press(100, 50);
         Move(100, 110);
-        Assert.Equal(60, items[0].Transform.Position.Y / Root.Transform.Scale.Y - 150, 0.01f);
+        Assert.Equal(60, PlaceOf(items[0]).Y - 150, 0.01f);
     }
 
     [Fact]
@@ -610,10 +600,8 @@ public class ControlTests : WidgetTest
 
     private ScrollView List(int itemCount, out SceneObject[] items)
     {
-        var panel = new SceneObject("List", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize, panel.depth) = (true, new(300, 400), 1);
-        var view = panel.Add<ScrollView>();
-        var content = new SceneObject("Content", panel.Owner);
+        var view = View(300, 400);
+        var content = new SceneObject("Content", view.Owner);
         items = [.. Enumerable.Range(0, itemCount).Select(i =>
         {
             var item = Touchable($"Item {i}", 0, -50 - i * 100, parent: content, height: 100);

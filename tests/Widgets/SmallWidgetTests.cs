@@ -114,11 +114,8 @@ public class SmallWidgetTests : WidgetTest
     [Fact]
     public void After_a_drag_the_nearest_page_moves_to_the_middle_of_the_view()
     {
-        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(100, 100));
-        var view = panel.Add<ScrollView>();
-        view.movement = ScrollMovement.Horizontal;
-        var list = new SceneObject("Pages", panel.Owner);
+        var view = View(100, 100, ScrollMovement.Horizontal);
+        var list = new SceneObject("Pages", view.Owner);
         for (var i = 0; i < 4; i++)
         {
             var page = Touchable($"Page {i}", i * 100, 0, 100, list);
@@ -133,7 +130,7 @@ public class SmallWidgetTests : WidgetTest
         Move(-50, 0);
         Release(-50, 0);
         Frames(120);
-        Assert.Equal(-100, panel.Transform.LocalPosition.X, 0.1f);
+        Assert.Equal(-100, view.Transform.LocalPosition.X, 0.1f);
         Assert.Equal(["Page 0", "Page 1"], heard);
 
         // A tap on the way doesn't leave the view between two pages.
@@ -144,31 +141,28 @@ public class SmallWidgetTests : WidgetTest
         view.OnPress(true);
         view.OnPress(false);
         Frames(120);
-        Assert.Equal(-200, panel.Transform.LocalPosition.X, 0.1f);
+        Assert.Equal(-200, view.Transform.LocalPosition.X, 0.1f);
 
         InputFeed.Scroll(new(0, 0.6f));
         Frames(240);
-        Assert.Equal(("Page 1", -100), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
+        Assert.Equal(("Page 1", -100), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
 
         // Players who walk to a page with the keys also see all of it.
         ScrollView.BringIntoView(list.Children[2]);
         Frames(120);
-        Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
+        Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
     }
 
     [Fact]
     public void A_row_of_pages_opens_at_the_page_that_a_script_has_chosen()
     {
-        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(100, 100));
-        panel.Add<ScrollView>().movement = ScrollMovement.Horizontal;
-        var list = new SceneObject("Pages", panel.Owner);
+        var list = new SceneObject("Pages", View(100, 100, ScrollMovement.Horizontal).Owner);
         list.Add<Grid>().cellWidth = 100;
         for (var i = 0; i < 4; i++)
             Touchable($"Page {i}", 0, 0, 100, list);
         list.Add<CenterOnChild>().CenterOn(list.Children[2]);
         Frames(120);
-        Assert.Equal(0, list.Children[2].Transform.Position.X / Root.Transform.Scale.X, 0.6f);
+        Assert.Equal(0, PlaceOf(list.Children[2]).X, 0.6f);
     }
 
     [Fact]
@@ -217,27 +211,24 @@ public class SmallWidgetTests : WidgetTest
     [InlineData(-80)]
     public void The_first_and_the_last_page_stay_centred_if_pages_are_narrower_than_the_view(int left)
     {
-        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize, panel.clipSoftness) = (true, new(220, 100), new(10, 0));
-        var view = panel.Add<ScrollView>();
-        view.movement = ScrollMovement.Horizontal;
-        var list = new SceneObject("Pages", panel.Owner);
+        var view = View(220, 100, ScrollMovement.Horizontal, softness: 10);
+        var list = new SceneObject("Pages", view.Owner);
         for (var i = 0; i < 3; i++)
             Touchable($"Page {i}", left + i * 40, 0, 40, list).Add<DragScrollView>();
         var center = list.Add<CenterOnChild>();
         Frames(120);
-        Assert.Equal(("Page 0", -left), (center.centeredObject?.Name, panel.Transform.LocalPosition.X));
+        Assert.Equal(("Page 0", -left), (center.centeredObject?.Name, view.Transform.LocalPosition.X));
         foreach (var (page, way) in new[] { (0, 70), (2, -110), (2, -20), (0, 90) })
         {
             Press(0, 0);
             Move(way, 0);
             Release(way, 0);
             Frames(120);
-            Assert.Equal(-left - 40 * page, panel.Transform.LocalPosition.X, 0.6f);
+            Assert.Equal(-left - 40 * page, view.Transform.LocalPosition.X, 0.6f);
             Press(0, 0);
             Release(0, 0);
             Frames(120);
-            Assert.Equal(($"Page {page}", -left - 40 * page), (center.centeredObject?.Name, MathF.Round(panel.Transform.LocalPosition.X)));
+            Assert.Equal(($"Page {page}", -left - 40 * page), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
         }
     }
 

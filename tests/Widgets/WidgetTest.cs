@@ -1,3 +1,4 @@
+using System.Numerics;
 using Xunit.Sdk;
 using Xunit.v3;
 using Zvk.Engine.Frame;
@@ -7,6 +8,7 @@ using Zvk.Engine.Platform;
 using Zvk.Engine.Text;
 using Zvk.Widgets.Events;
 using Zvk.Widgets.Labels;
+using Zvk.Widgets.Layout;
 
 [assembly: Parallelization(Mode = ParallelMode.None)]
 
@@ -120,6 +122,17 @@ public abstract class WidgetTest : IDisposable
         place.Transform.LocalPosition = new(x, y, 0);
         return place.Add<T>(widget => (widget.pivot, widget.width, widget.height, widget.depth) = (pivot, width, height, depth));
     }
+
+    /// <summary>Adds a view whose content, the objects below it, can be scrolled.</summary>
+    protected ScrollView View(int width, int height, ScrollMovement movement = ScrollMovement.Vertical, SceneObject? parent = null, float softness = 0)
+    {
+        var place = new SceneObject("View", parent ?? Root.Owner);
+        place.Add<Panel>(panel => (panel.clips, panel.clipSize, panel.clipSoftness, panel.depth) = (true, new(width, height), new(softness, 0), 1));
+        return place.Add<ScrollView>(view => view.movement = movement);
+    }
+
+    /// <summary>Where an object is, in units from the middle of the screen.</summary>
+    protected Vector3 PlaceOf(SceneObject obj) => obj.Transform.Position / Root.Transform.Scale.Y;
 
     /// <summary>Adds a widget with a collider, so that the mouse finds it.</summary>
     protected SceneObject Touchable(string name, float x, float y, int width = 100, SceneObject? parent = null, int height = 60)

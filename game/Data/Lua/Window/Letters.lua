@@ -80,6 +80,7 @@ local function showLetter(isAnother)
   window.Write(letter:Child("From"), "<font color=#9A4A1A>" .. sender .. "</font>&nbsp;&nbsp;&nbsp;" .. days.Since(open.createTime))
   window.Write(letter:Child("Text/Text"), marked(words(open.contentEx, open.content)))
   window.Draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
+  letter:Child("Enclosed"):Get(CS.Label).maxWidth = open.attachmentsGot and 900 or 160 -- up to the gifts
   window.Write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
   showSeal(isAnother)
   letter:Child("Take").Active = not open.attachmentsGot

@@ -8,14 +8,46 @@ public sealed class ChatTests : IDisposable
 {
     /// <summary>A function that adds chat lines with the given numbers. They are of uneven length, and begin with their number.</summary>
     private const string Talk = """
-        function Talk(from, to) local chat = require "Town/chat" for i = from, to do chat.Hear { channel = 1, senderId = i % 3 == 0 and "pim" or "oda", sender = "townsfolk_pim_name", localStr = "", content = i .. (" and so on"):rep(i * 7 % 23) } end end
+        function Talk(from, to)
+          local chat = require "Town/chat"
+          for i = from, to do
+            chat.Hear {
+              channel = 1, senderId = i % 3 == 0 and "pim" or "oda", sender = "townsfolk_pim_name", localStr = "",
+              content = i .. (" and so on"):rep(i * 7 % 23),
+            }
+          end
+        end
         """;
 
     /// <summary>
     /// A function that returns the first and the last visible number, and what is wrong with the lines between: a gap, a line twice.
     /// </summary>
     private const string Look = """
-        function Look() local talk = CS.UIWindowManager.Instance:FindWindow("Chat").Owner:Child("Card/Talk") local panel, seen = talk:Get(CS.Panel), {} for i = 0, #talk:Child("Items").Children - 1 do local line = talk:Child("Items").Children[i] if line.Active and panel:IsVisible(line:Get(CS.Widget)) then local words = line:Child("Theirs/Text"):Get(CS.Label).text table.insert(seen, { number = tonumber(words:match("^%d+")), y = line.Transform.LocalPosition.Y, height = line:Get(CS.Widget).height }) end end table.sort(seen, function(a, b) return a.y > b.y end) local high = panel.clipOffset.Y + panel.clipSize.Y / 2 - 12 local wrong = "" if seen[1].y < high - 12 then wrong = " gap above" end if seen[#seen].y - seen[#seen].height > high - panel.clipSize.Y + 36 then wrong = wrong .. " gap below" end for i = 2, #seen do if seen[i].number ~= seen[i - 1].number + 1 or math.abs(seen[i - 1].y - seen[i - 1].height - 8 - seen[i].y) > 1 then wrong = wrong .. " after " .. seen[i - 1].number end end return seen[1].number .. "-" .. seen[#seen].number .. wrong end
+        function Look()
+          local talk = CS.UIWindowManager.Instance:FindWindow("Chat").Owner:Child("Card/Talk")
+          local panel, seen = talk:Get(CS.Panel), {}
+          for _, line in pairs(talk:Child("Items").Children) do
+            if line.Active and panel:IsVisible(line:Get(CS.Widget)) then
+              local words = line:Child("Theirs/Text"):Get(CS.Label).text
+              table.insert(seen, { number = tonumber(words:match("^%d+")), y = line.Transform.LocalPosition.Y, height = line:Get(CS.Widget).height })
+            end
+          end
+          table.sort(seen, function(a, b) return a.y > b.y end)
+          local high, wrong = panel.clipOffset.Y + panel.clipSize.Y / 2 - 12, ""
+          if seen[1].y < high - 12 then
+            wrong = " gap above"
+          end
+          if seen[#seen].y - seen[#seen].height > high - panel.clipSize.Y + 36 then
+            wrong = wrong .. " gap below"
+          end
+          for i = 2, #seen do
+            local before, line = seen[i - 1], seen[i]
+            if line.number ~= before.number + 1 or math.abs(before.y - before.height - 8 - line.y) > 1 then
+              wrong = wrong .. " after " .. before.number
+            end
+          end
+          return seen[1].number .. "-" .. seen[#seen].number .. wrong
+        end
         """;
 
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -27,7 +59,7 @@ public sealed class ChatTests : IDisposable
     {
         using var visit = new Visit(_data, "1280x720");
         visit.Do(TownTests.SignIn);
-        visit.Do($"script {Talk}\nscript {Look}\nscript Talk(1, 5000)");
+        visit.Run($"{Talk} {Look} Talk(1, 5000)");
         visit.Do("click City/Talk/Chat\nwait Chat/Card/Close\nstep 15");
         Assert.EndsWith("-5000", visit.Ask("Look()"));
 

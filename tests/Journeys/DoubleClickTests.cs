@@ -117,7 +117,8 @@ public sealed class DoubleClickTests : IDisposable
         };
         // Nobody looks at the pictures: a small window is faster.
         using var visit = new Visit(_data, "64x36", server.Address);
-        visit.Do($"wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60\nscript {Functions.ReplaceLineEndings(" ")}");
+        visit.Do("wait Login/Card/Enter\ntype keeper\nkey Tab\ntype lantern\nstep 60");
+        visit.Run(Functions);
         var (met, wrong) = (new HashSet<string>(), new List<string>());
         while (FindButton(visit) is [var button, var place])
         {

@@ -11,12 +11,24 @@ public sealed class FightTests : IDisposable
 
     /// <summary>A function that returns the names of the cards that can be touched now.</summary>
     private const string Cards = """
-        function Cards() local names, lying = {}, CS.World.Find("Lying").Children for i = 0, #lying - 1 do local card = lying[i] if card.Active then names[#names + 1] = card.Name end end return table.concat(names, " ") end
+        function Cards()
+          local names = {}
+          for _, card in pairs(CS.World.Find("Lying").Children) do
+            names[#names + 1] = card.Active and card.Name or nil
+          end
+          return table.concat(names, " ")
+        end
         """;
 
     /// <summary>A function that returns the numbers over the foes: how many turns are left until they act.</summary>
     private const string Counts = """
-        function Counts() local all, signs = {}, CS.World.Find("Signs").Children for i = 0, #signs - 1 do if signs[i].Active then all[#all + 1] = signs[i]:Child("Count/Number"):Get(CS.Label).text end end return table.concat(all, " ") end
+        function Counts()
+          local all = {}
+          for _, sign in pairs(CS.World.Find("Signs").Children) do
+            all[#all + 1] = sign.Active and sign:Child("Count/Number"):Get(CS.Label).text or nil
+          end
+          return table.concat(all, " ")
+        end
         """;
 
     private readonly string _data = Directory.CreateTempSubdirectory("journey").FullName;
@@ -63,7 +75,8 @@ public sealed class FightTests : IDisposable
         // Escape can't pause a fight that is still loading.
         while (visit.Ask("CS.World.Find('Loading') ~= nil") == "true")
             visit.Do("key Escape");
-        visit.Do($"wait FightRound/Corner/Faster\nclick FightRound/Corner/Faster\nscript {Cards}\nscript {Counts}");
+        visit.Do("wait FightRound/Corner/Faster\nclick FightRound/Corner/Faster");
+        visit.Run($"{Cards} {Counts}");
         for (var turn = 0; !IsOver(visit); turn++)
         {
             Assert.True(turn < 300, "the fight doesn't end");
@@ -365,7 +378,8 @@ public sealed class FightTests : IDisposable
         Assert.Equal(left, visit.Read("FightRound", "Time/Clock/Left"));
 
         // The specials are offered first. The second half of a double click doesn't bring them back.
-        visit.Do($"script {Cards}\nclick Tray/Lamp\nstep 3\nclick Tray/Lamp\nskip 30");
+        visit.Run(Cards);
+        visit.Do("click Tray/Lamp\nstep 3\nclick Tray/Lamp\nskip 30");
         var cards = visit.Ask("Cards()").Split(' ');
         Assert.DoesNotContain("special", string.Join(' ', cards));
 
@@ -396,9 +410,9 @@ public sealed class FightTests : IDisposable
             end
             """;
         using var visit = new Visit(_data, more: ["--window", "Hint"]);
-        visit.Do($$"""
-            step 5
-            script {{Covers.ReplaceLineEndings(" ")}}
+        visit.Do("step 5");
+        visit.Run(Covers);
+        visit.Do("""
             script CS.GameGlobal.Instance:SetData("FightInitInfo", { seed = 9, ready = { light = 6 } }) CS.GameGlobal.Instance:LoadGameLevel("1")
             wait FightRound
             skip 260

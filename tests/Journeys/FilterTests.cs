@@ -19,8 +19,12 @@ public sealed class FilterTests : IDisposable
             """);
         visit.Picture("filter-none");
         // Only solid things have a depth, so a board is put among the painted pieces.
-        visit.Do("""
-            script local board = CS.SceneObject("Board") board.Layer = CS.Layers.Find("SceneMain") board.Transform.Position = CS.Vector3(-4, 3, 40) board.Transform.LocalScale = CS.Vector3(6, 9, 1) local mesh = board:Add(CS.MeshRenderer) mesh.Mesh, mesh.SharedMaterial = CS.Mesh.Quad, CS.Material(CS.Shader.Solid)
+        visit.Run("""
+            local board = CS.SceneObject("Board")
+            board.Layer = CS.Layers.Find("SceneMain")
+            board.Transform.Position, board.Transform.LocalScale = CS.Vector3(-4, 3, 40), CS.Vector3(6, 9, 1)
+            local mesh = board:Add(CS.MeshRenderer)
+            mesh.Mesh, mesh.SharedMaterial = CS.Mesh.Quad, CS.Material(CS.Shader.Solid)
             """);
         Show("DepthBuffer", "", camera: "Place");
         visit.Do("""script CS.World.Find("Board"):DestroyNow()""");
@@ -35,11 +39,14 @@ public sealed class FilterTests : IDisposable
 
         void Show(string filter, string values, string? shader = null, string camera = "Front")
         {
-            visit.Do($$"""
-                script filter = CS.World.Find("{{camera}}"):Add(CS.{{filter}}) filter.m_shader = CS.ResourceManager.Instance:AcquireAssetObject("Shader/Filters/{{shader ?? filter}}", filter) for name, value in pairs { {{values}} } do filter[name] = value end
-                click Stages/Bar/Left
-                step 12
+            visit.Run($$"""
+                filter = CS.World.Find("{{camera}}"):Add(CS.{{filter}})
+                filter.m_shader = CS.ResourceManager.Instance:AcquireAssetObject("Shader/Filters/{{shader ?? filter}}", filter)
+                for name, value in pairs { {{values}} } do
+                  filter[name] = value
+                end
                 """);
+            visit.Do("click Stages/Bar/Left\nstep 12");
             visit.Picture($"filter-{filter}");
             visit.Do("script filter:DestroyNow()\nclick Stages/Bar/Middle\nstep 40");
         }

@@ -18,7 +18,16 @@ public sealed class GalleryTests : IDisposable
 
         const string Page = "Gallery/Card/Pages/InMotion";
         visit.Do($"click Gallery/Card/InMotion\nstep 40\nclick {Page}/Write/Own\ntype Good evening, everyone\nclick {Page}/Write/Send\nstep 60\nstep 60");
-        visit.Do($"""script P = CS.UIWindowManager.Instance:FindWindow("Gallery").Owner:Child("Card/Pages/InMotion") function Count(path) local n = 0 for i = 0, #P:Child(path).Children - 1 do n = n + (P:Child(path).Children[i].Active and 1 or 0) end return n end""");
+        visit.Run("""
+            local page = CS.UIWindowManager.Instance:FindWindow("Gallery").Owner:Child("Card/Pages/InMotion")
+            function Count(path)
+              local count = 0
+              for _, child in pairs(page:Child(path).Children) do
+                count = count + (child.Active and 1 or 0)
+              end
+              return count
+            end
+            """);
         Assert.InRange(int.Parse(visit.Ask("""Count("Comments/View")""")), 5, 30);
         Assert.Equal("5", visit.Ask("""Count("Hand")"""));
         visit.Do($"click {Page}/Hand/PlayingCard\nstep 30");

@@ -162,6 +162,12 @@ public sealed class RoomTests : IDisposable
 
     /// <summary>Where a piece stands in the saved room, and whether it is mirrored.</summary>
     private static string Find(Visit visit, int piece) => visit.Ask($"""
-        (function() for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do if kept.furnitureId == {piece} then return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip) end end end)()
+        (function()
+          for _, kept in ipairs(CS.DataBindingManager.Instance:GetData("zvk/dorm").dormInfo.floorDetail[1].floorArrangement.furnitures) do
+            if kept.furnitureId == {piece} then
+              return ("%d %d %s"):format(kept.position.x, kept.position.y, kept.flip)
+            end
+          end
+        end)()
         """);
 }

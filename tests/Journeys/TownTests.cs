@@ -188,7 +188,14 @@ public sealed class TownTests : IDisposable
 
         // If there are more people than seats, dragging one aside only scrolls them. Dragged up to a seat, it gets that seat.
         visit.Do("click LineUp/Card/Close\nwait City/Ways/LineUp");
-        visit.Do("""script local data = CS.DataBindingManager.Instance local all = { table.unpack(data:GetData("zvk/actor")) } for i = 5, 9 do all[i] = setmetatable({ uid = i }, { __index = all[4] }) end data:SetData("zvk/actor", all)""");
+        visit.Run("""
+            local data = CS.DataBindingManager.Instance
+            local all = { table.unpack(data:GetData("zvk/actor")) }
+            for i = 5, 9 do
+              all[i] = setmetatable({ uid = i }, { __index = all[4] })
+            end
+            data:SetData("zvk/actor", all)
+            """);
         Open();
         Drag((200, 210), (900, 210));
         Assert.Equal("Mira", visit.Read("LineUp", InFront));
@@ -280,7 +287,10 @@ public sealed class TownTests : IDisposable
                 visit.Do($"click Letters/Card/List/Items/Row#{i}\nstep 20");
                 visit.Picture($"letter-{language}-{i}");
                 Assert.Equal("controls/list-row-on", visit.Ask($"CS.UIWindowManager.Instance:FindWindow('Letters').Owner:Child('Card/List/Items').Children[{i - 1}]:Get(CS.SpriteWidget).spriteName"));
-                Assert.Equal("true", visit.Ask("""(function() local words = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel) return words.printedSize.X <= words.width and #words.Owner:Child("Layout").Children > 3 end)()"""));
+                Assert.Equal("true", visit.Run("""
+                    local words = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel)
+                    return words.printedSize.X <= words.width and #words.Owner:Child("Layout").Children > 3
+                    """));
             }
         }
     }
@@ -567,10 +577,16 @@ public sealed class TownTests : IDisposable
     }
 
     /// <summary>Presses a button and closes its window before the server has answered.</summary>
-    private static void PressAndClose(Visit visit, string window, string button) => visit.Do($"""
-        script local window = CS.UIWindowManager.Instance:FindWindow("{window}") local button = window.Owner:Child("{button}") CS.EventListener.Get(button).onClick(button) CS.UIWindowManager.Instance:RecycleWindow(window, true)
-        step 60
-        """);
+    private static void PressAndClose(Visit visit, string window, string button)
+    {
+        visit.Run($"""
+            local window = CS.UIWindowManager.Instance:FindWindow("{window}")
+            local button = window.Owner:Child("{button}")
+            CS.EventListener.Get(button).onClick(button)
+            CS.UIWindowManager.Instance:RecycleWindow(window, true)
+            """);
+        visit.Do("step 60");
+    }
 
     /// <summary>Chooses Chinese in the settings, in the open list with the keyboard, and signs out.</summary>
     private static void ChooseChinese(Visit visit) => visit.Do("""

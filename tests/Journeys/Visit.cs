@@ -60,8 +60,11 @@ public sealed class Visit : IDisposable
             Send(command);
     }
 
+    /// <summary>Runs a script in the game.</summary>
+    public string Run(string script) => Send($"script {script.ReplaceLineEndings(" ")}");
+
     /// <summary>Returns the value of a Lua expression in the game.</summary>
-    public string Ask(string script) => Send($"script return {script}");
+    public string Ask(string expression) => Run($"return {expression}");
 
     /// <summary>Returns the text of a label in a window.</summary>
     public string Read(string window, string label) =>

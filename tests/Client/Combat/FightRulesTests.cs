@@ -71,10 +71,27 @@ public sealed class FightRulesTests : GameTest
     [InlineData("local crab = foes[1] play(tobo.two) return foes[3] == crab, crab.tossed", true, true)]
     [InlineData("local hp = friends[3].hp friends[3].hp = 1 play(wren.one) return friends[3].hp", 97)]
     // The cards of a friend who falls are gone, and the line moves up.
-    [InlineData("foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() local left = 0 for _, pile in ipairs { f.hand, f.stack, f.laid } do for _, card in ipairs(pile) do if card == tobo then left = left + 1 end end end return #friends, friends[1].person.name, left", 2, "mira", 0)]
+    [InlineData("""
+        foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1
+        f:Dusk()
+        local left = 0
+        for _, pile in ipairs { f.hand, f.stack, f.laid } do
+          for _, card in ipairs(pile) do
+            left = left + (card == tobo and 1 or 0)
+          end
+        end
+        return #friends, friends[1].person.name, left
+        """, 2, "mira", 0)]
     [InlineData("while friends[1] do foes[1].count, foes[1].Attack, friends[1].hp = 1, 9999, 1 f:Dusk() end return select(2, f:Dusk())", false)]
     // Two foes strike the same friend in one turn: the first blow leaves some health, the second none.
-    [InlineData("for place = 1, 2 do foes[place].kind, foes[place].act, foes[place].count, foes[place].Attack = book.foes[2001], 1, 1, 1000 end friends[3].hp = 1700 local acts = f:Dusk() return acts[1].hits[1].left > 0, acts[2].hits[1].left", true, 0)]
+    [InlineData("""
+        for place = 1, 2 do
+          foes[place].kind, foes[place].act, foes[place].count, foes[place].Attack = book.foes[2001], 1, 1, 1000
+        end
+        friends[3].hp = 1700
+        local acts = f:Dusk()
+        return acts[1].hits[1].left > 0, acts[2].hits[1].left
+        """, true, 0)]
     // One card of each friend makes a call, but only while all three friends stand.
     [InlineData("local each = { tobo, mira, ilse } local call = f:Choice(each) table.remove(friends) return call.isCall, f:Choice(each)", true, null)]
     [InlineData("f.lamp = 5 play(mira.one, { mira }) return f.lamp, f.due", 6, 2)]

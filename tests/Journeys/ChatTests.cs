@@ -100,8 +100,7 @@ public sealed class ChatTests : IDisposable
         visit.Do(TownTests.SignIn);
         server.Faults.Add("zvk/chat", Fault.Refuse, times: 1);
         visit.Do("script local chat = require 'Town/chat' chat.Say('1', chat.town) chat.Say('2', chat.town)");
-        for (var i = 0; i < 20 && Said().Length < 3; i++)
-            visit.Do("run 0.5");
+        visit.Await(() => Said().Length >= 3);
         Assert.Equal(["1", "1", "2"], Said());
 
         // A line that never arrives doesn't send the player back to the harbour. It is in the field again, and can be sent.
@@ -126,26 +125,34 @@ public sealed class ChatTests : IDisposable
         Whisper("hanne");
         var asked = server.Requests.Count;
         server.Sessions[0].Send(new ScMails());
-        visit.Do("run 1");
-        Assert.Contains(server.Requests.Skip(asked), static request => request.Route == "mail");
+        visit.Await(() => server.Requests.Skip(asked).Any(static request => request.Route == "mail"));
         visit.Do("script CS.FightBase.Instance:LeaveGameLua 'SceneCity'\nwait City/Talk/Chat\nclick City/Talk/Chat\nwait Chat/Card/Close");
         visit.Do("click Chat/Card/Tabs/Whispers\nclick Chat/Card/Write/Own\ntype Soon");
         // The whisper is for the one whom it answers, whoever else whispers meanwhile.
         Whisper("pim");
-        visit.Do("key Enter\nrun 1");
-        Assert.Equal("hanne", Answered());
+        Assert.Equal("hanne", Answered("key Enter"));
         // What was begun in another tab is for the newest one.
         visit.Do("click Chat/Card/Tabs/Town\nclick Chat/Card/Write/Own\ntype Well");
         Whisper("oda");
-        visit.Do("click Chat/Card/Tabs/Whispers\nkey Enter\nrun 1");
-        Assert.Equal("oda", Answered());
+        Assert.Equal("oda", Answered("click Chat/Card/Tabs/Whispers\nkey Enter"));
 
-        string Answered() => ((ApiChat)server.Requests.Last(static request => request.Route == "chat").Read(ApiChat.Descriptor)).TargetId;
+        string Answered(string commands)
+        {
+            var before = server.Requests.Count;
+            visit.Do(commands);
+            visit.Await(() => Said().Any());
+            return ((ApiChat)Said().Last().Read(ApiChat.Descriptor)).TargetId;
+
+            IEnumerable<HttpRequest> Said() => server.Requests.Skip(before).Where(static request => request.Route == "chat");
+        }
 
         void Whisper(string who)
         {
+            var before = Whispers();
             server.Sessions[0].Send(new WorldMessage { Channel = (uint)EChatChannel.Private, SenderId = who, Sender = who, Content = "Psst" });
-            visit.Do("run 1");
+            visit.Await(() => Whispers() != before);
         }
+
+        string Whispers() => visit.Ask("#require('Town/chat').whispers.lines");
     }
 }

@@ -463,9 +463,7 @@ public sealed class TownTests : IDisposable
         visit.Do("run 6\nscript CS.GameGlobal.Instance:ChangeLevel('SceneCity')\nrun 0.3");
         server.Faults.Clear();
         // By now the game has begun its longest pause, which takes 20 s.
-        for (var i = 0; i < 40 && Lines() == "0"; i++)
-            visit.Do("run 1");
-        Assert.NotEqual("0", Lines());
+        visit.Await(() => visit.Ask("#require('Town/chat').town.lines") != "0");
 
         server.Reachable = false;
         visit.Do("run 1.5");
@@ -483,15 +481,11 @@ public sealed class TownTests : IDisposable
         server.Sessions[^1].Kick((int)ErrorMessageBox.ErrorKickReasonReconnectReject);
         AwaitMoney(10, "run 1\nscript CS.FightBase.Instance:LeaveGameLua 'SceneCity'\nwait City/Ways/Bag");
 
-        string Lines() => visit.Ask("#require('Town/chat').town.lines");
-
         void AwaitMoney(int count, string commands = "")
         {
             server.Answer("zvk/baseresource", request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = count } } }));
             visit.Do(commands);
-            for (var i = 0; i < 30 && visit.Read("City", "Corner/Coins/Text") != $"{count}"; i++)
-                visit.Do("run 1");
-            Assert.Equal($"{count}", visit.Read("City", "Corner/Coins/Text"));
+            visit.Await(() => visit.Read("City", "Corner/Coins/Text") == $"{count}");
         }
     }
 

@@ -60,6 +60,14 @@ public sealed class Visit : IDisposable
             Send(command);
     }
 
+    /// <summary>Lets the game run until the condition holds, at most 40 seconds. Messages of a server may take a while on a busy machine.</summary>
+    public void Await(Func<bool> condition)
+    {
+        for (var i = 0; i < 40 && !condition(); i++)
+            Do("run 1");
+        Assert.True(condition());
+    }
+
     /// <summary>Runs a script in the game.</summary>
     public string Run(string script) => Send($"script {script.ReplaceLineEndings(" ")}");
 

@@ -43,7 +43,7 @@ for (var i = 0; i < args.Length; i += 2)
     };
     if (known is null)
     {
-        Console.Error.WriteLine($"{args[i]} {value}: not understood. --help tells more.");
+        Console.Error.WriteLine($"{args[i]} {value}: not understood, or there is no such folder. --help tells more.");
         return 2;
     }
     options = known;

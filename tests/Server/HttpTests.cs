@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Sockets;
@@ -312,6 +313,36 @@ public sealed class HttpTests : IDisposable
             return (await acting)!;
         }
     }
+
+    /// <summary>Its own log may have filled the disk.</summary>
+    [Fact(Skip = "there is no full disk here", SkipUnless = nameof(HasFullDisk))]
+    public async Task The_program_answers_when_nothing_more_can_be_logged()
+    {
+        _server.Dispose(); // The program takes its port.
+        string[] command = ["-c", "exec \"$0\" --port $1 </dev/null >/dev/full 2>&1", Path.Combine(AppContext.BaseDirectory, "Zvk.Server"), $"{_client.BaseAddress!.Port}"];
+        using var program = Process.Start("sh", command);
+        try
+        {
+            for (var tries = 0; ; tries++)
+            {
+                try
+                {
+                    Assert.Contains("entries", await _client.GetStringAsync("/config"));
+                    break;
+                }
+                catch (HttpRequestException) when (tries < 100 && !program.HasExited)
+                {
+                    await Task.Delay(100);
+                }
+            }
+        }
+        finally
+        {
+            program.Kill();
+        }
+    }
+
+    public static bool HasFullDisk => File.Exists("/dev/full");
 
     public static bool NothingIsLocked => OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess;
 

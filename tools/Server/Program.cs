@@ -62,13 +62,25 @@ catch (SocketException e)
 
 using (server)
 {
-    server.Logged += Console.WriteLine;
-    Console.WriteLine($"Listening at {server.Address}");
+    server.Logged += Print;
+    Print($"Listening at {server.Address}");
     while (Console.ReadLine() is { } line)
-        Console.WriteLine(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
+        Print(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
     Thread.Sleep(Timeout.Infinite); // Without a terminal there are no commands, and the server runs until somebody ends it.
 }
 return 0;
+
+// On a full disk, or after the terminal was closed, the line is lost. Otherwise the request that it is about would get no reply.
+static void Print(string line)
+{
+    try
+    {
+        Console.WriteLine(line);
+    }
+    catch (IOException)
+    {
+    }
+}
 
 bool Run(string[] words)
 {

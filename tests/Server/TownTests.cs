@@ -427,6 +427,10 @@ public sealed class TownTests : IDisposable
             var bought = JsonFormatter.Default.Format(new ApiShopTrade { ShopId = 1, Index = 1, BuyCount = 1 });
             Assert.True((await _client.PostAsync($"{server.Address}/zvk/ShopTrade/", new StringContent(bought))).IsSuccessStatusCode);
             Assert.Equal(1, reports);
+            // Meanwhile there is room to save it.
+            Directory.Delete(Path.Combine(keep, "players.json"));
+            server.Dispose();
+            Assert.Contains("12420", File.ReadAllText(Path.Combine(keep, "players.json")));
         }
         finally
         {

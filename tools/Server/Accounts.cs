@@ -146,6 +146,16 @@ internal sealed class Accounts
         }
     }
 
+    /// <summary>Tries once more to save if that failed the last time: a full disk may have room by now.</summary>
+    public void SaveRest()
+    {
+        lock (_lock)
+        {
+            if (_file.IsBehind)
+                _file.TryWrite(_book.Value);
+        }
+    }
+
     private static HttpReply Authorise(HttpRequest request, string entry, SessionKey key, DateTime ends) => HttpReply.Record(request, new ApiAuthInfo.Types.result
     {
         Result = new DbAuthInfo

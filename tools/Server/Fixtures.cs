@@ -137,6 +137,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
         }
     }
 
+    /// <inheritdoc cref="Accounts.SaveRest"/>
+    public void SaveRest()
+    {
+        if (kept is { IsBehind: true })
+            Save();
+    }
+
     /// <summary>The rows of a table that the game and its servers share.</summary>
     public IEnumerable<T> Table<T>() where T : class, IMessage
     {

@@ -18,6 +18,9 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
     /// <summary>Called each time that <see cref="TryWrite"/> has failed.</summary>
     public Action? Unwritten { get; init; }
 
+    /// <summary>Whether the last <see cref="TryWrite"/> has failed, so that the file holds something older.</summary>
+    public bool IsBehind { get; private set; }
+
     /// <summary>
     /// Reads the file; null if there is none. A file that is damaged, or stays locked, is put aside and the one before it takes its place; null
     /// if that is no better.
@@ -101,9 +104,11 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         try
         {
             Write(content);
+            IsBehind = false;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
+            IsBehind = true;
             report($"{_file} can't be written: {error.Message}");
             Unwritten?.Invoke();
         }

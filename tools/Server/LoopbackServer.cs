@@ -97,6 +97,8 @@ public sealed class LoopbackServer : IDisposable
     {
         _stop.Cancel();
         Close();
+        _accounts.SaveRest();
+        _fixtures.SaveRest();
     }
 
     private KeptFile Kept(string name) => new(_options.Keep, name, Report) { Unwritten = () => Unkept?.Invoke() };

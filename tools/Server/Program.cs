@@ -1,4 +1,5 @@
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using Zvk.Server;
 
 var help = $"""
@@ -61,6 +62,9 @@ catch (SocketException e)
 }
 
 using (server)
+// Without these, the process would end before the server can save the rest.
+using (PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => server.Dispose()))
+using (PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => server.Dispose()))
 {
     server.Logged += Print;
     Print($"Listening at {server.Address}");

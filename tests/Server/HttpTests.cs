@@ -314,12 +314,12 @@ public sealed class HttpTests : IDisposable
         }
     }
 
-    /// <summary>Its own log may have filled the disk.</summary>
+    /// <summary>With nohup, the program can't read its input, and in a year its log may fill the disk.</summary>
     [Fact(Skip = "there is no full disk here", SkipUnless = nameof(HasFullDisk))]
-    public async Task The_program_answers_when_nothing_more_can_be_logged()
+    public async Task The_program_answers_when_it_can_neither_read_commands_nor_log()
     {
         _server.Dispose(); // The program takes its port.
-        string[] command = ["-c", "exec \"$0\" --port $1 </dev/null >/dev/full 2>&1", Path.Combine(AppContext.BaseDirectory, "Zvk.Server"), $"{_client.BaseAddress!.Port}"];
+        string[] command = ["-c", "exec \"$0\" --port $1 0>/dev/null >/dev/full 2>&1", Path.Combine(AppContext.BaseDirectory, "Zvk.Server"), $"{_client.BaseAddress!.Port}"];
         using var program = Process.Start("sh", command);
         try
         {

@@ -68,7 +68,7 @@ using (PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => server.Dispose()
 {
     server.Logged += Print;
     Print($"Listening at {server.Address}");
-    while (Console.ReadLine() is { } line)
+    while (ReadCommand() is { } line)
         Print(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
     Thread.Sleep(Timeout.Infinite); // Without a terminal there are no commands, and the server runs until somebody ends it.
 }
@@ -83,6 +83,19 @@ static void Print(string line)
     }
     catch (IOException)
     {
+    }
+}
+
+// With nohup, or after the terminal was closed, nothing can be read.
+static string? ReadCommand()
+{
+    try
+    {
+        return Console.ReadLine();
+    }
+    catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+    {
+        return null;
     }
 }
 

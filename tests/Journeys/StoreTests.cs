@@ -1,3 +1,4 @@
+using Zvk.Schema;
 using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
@@ -63,6 +64,25 @@ public sealed class StoreTests : IDisposable
             next.Leave();
         }
         Assert.Single(server.Requests.Skip(asked), static request => request.Route == "purchasedelevery");
+    }
+
+    [Fact]
+    public void What_was_paid_for_arrives_even_if_a_new_release_no_longer_sells_it()
+    {
+        var coins = 12480;
+        using var server = LoopbackServer.Start();
+        server.Answer("zvk/baseresource", request => HttpReply.Record(request, new ApiPlayerBaseResource.Types.result { Result = { new STResource { Type = (uint)ResourceType.ResPlayerGold, Count = coins } } }));
+        server.Answer("zvk/purchasedelevery", request =>
+        {
+            coins += 77;
+            return HttpReply.Record(request, new ApiPurchaseDelevery.Types.result());
+        });
+        Directory.CreateDirectory(Path.Combine(_data, "Secure"));
+        File.WriteAllText(Path.Combine(_data, "Secure/Orders.json"), """{ "1": { "Product": "spring.77", "User": "1001", "Trade": "" } }""");
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nstep 90");
+        Assert.Equal("12,557", visit.Read("City", "Corner/Coins/Text"));
+        visit.Leave();
     }
 
     [Fact]

@@ -31,8 +31,13 @@ local function deliver(order)
   local paid = { __prototype = "ApiPurchaseDelevery", productId = order.product, transactionId = order.order, tradeData = order.trade }
   this:GameRequest(delivery):ResetGameWhenFailed(false):Post(paid, function()
     store:Finish(json.encode { order = order.order })
+    local product = tables.PurchaseInfo[order.product]
+    if not product then
+      -- This release no longer has the product, so nobody knows what it has brought.
+      return require("Town/changes").CatchUp()
+    end
     local received = {}
-    for i, resource in ipairs(tables.PurchaseInfo[order.product].purchaseRes) do
+    for i, resource in ipairs(product.purchaseRes) do
       received[i] = { baseRes = { type = resource.type, id = resource.id, count = resource.count, countDelta = resource.count } }
     end
     goods.Receive(received)

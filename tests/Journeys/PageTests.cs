@@ -56,7 +56,7 @@ public sealed class PageTests : IDisposable
         using (var first = new Visit(_data))
         {
             first.Do(TownTests.SignIn);
-            first.Do("click City/Ways/Bag\nwait Bag/Card/Close\nskip 700");
+            first.Do("step 60\nclick City/Ways/Bag\nwait Bag/Card/Close");
             first.Leave();
         }
         Assert.Empty(Sent());

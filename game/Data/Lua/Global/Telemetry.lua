@@ -1,9 +1,10 @@
 -- Records which buttons players click and which windows they open. At the next visit the records are sent to the
--- operators of the game, if the feature is switched on and the servers ask for those of this player.
+-- operators of the game, if the feature is switched on and the servers ask for those of this player. Somebody else may be signed in by
+-- then, and their folder gets the records: each line names the player who did it.
 
 local arrival = require "Town/arrival"
 
--- How often, in seconds, the records are written to the disk.
+-- How often, in seconds, the records are written to the disk. What comes after the last time is written at the end of the visit.
 local interval = 10
 
 -- The names in "AccountSwitch" of features that servers can switch, by the TempEntranceSwitchType that servers use.
@@ -15,16 +16,20 @@ local function write()
   this:DelayInvokeInSeconds(interval, write)
 end
 
+function Disable()
+  CS.UILogDataReporter.Instance:WriteLog()
+end
+
 -- Players don't notice these requests, so they aren't told if one fails, and the game goes on.
 local function ask(path, use)
   this:GameRequest(path):SyncInput(false):ResetGameWhenFailed(false):Get(use, function() return true end)
 end
 
-arrival(this, function(info)
+arrival(this, function()
   local player = this:GetData("accountCache").openId
   this:SetData("playerId", player)
   CS.UILogDataReporter.Instance:RecordPlayerId(player)
-  CS.UILogDataReporter.Instance:RecordPlayerLevel(info.level)
+  this:Bind("zvk/baseinfo", function(info) CS.UILogDataReporter.Instance:RecordPlayerLevel(info and info.level or 0) end, true)
   ask("zvk/temp-entrance-switch", function(reply)
     local switches = {}
     for _, switch in ipairs(reply.switchInfo) do

@@ -438,6 +438,33 @@ public sealed class TownTests : IDisposable
         }
     }
 
+    [Fact]
+    public async Task A_paid_order_is_confirmed_only_when_its_delivery_is_saved()
+    {
+        var keep = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var inTheWay = Directory.CreateDirectory(Path.Combine(keep, "players.json.new"));
+            using var server = LoopbackServer.Start(new() { Keep = keep });
+            SignIn(server);
+            _client.DefaultRequestHeaders.Add("msgseq", "1");
+            Assert.Equal(507, await Deliver());
+            inTheWay.Delete();
+            Assert.Equal(200, await Deliver());
+            Assert.Contains("12540", await _client.GetStringAsync($"{server.Address}/zvk/baseresource/"));
+
+            async Task<int> Deliver()
+            {
+                var paid = JsonFormatter.Default.Format(new ApiPurchaseDelevery { ProductId = "pennies.60", TransactionId = "a" });
+                return (int)(await _client.PostAsync($"{server.Address}/zvk/purchasedelevery/", new StringContent(paid))).StatusCode;
+            }
+        }
+        finally
+        {
+            Directory.Delete(keep, recursive: true);
+        }
+    }
+
     private void SignIn(LoopbackServer? server = null, HttpClient? client = null)
     {
         var key = (server ?? _server).SignIn();

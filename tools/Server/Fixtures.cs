@@ -127,13 +127,13 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             return PathOf(route + ".json") is { } file ? Own(player, file, Resource.Find(route)) as T : null;
     }
 
-    /// <summary>Saves what players have changed.</summary>
-    public void Save()
+    /// <summary>Saves what players have changed. False if that has failed.</summary>
+    public bool Save()
     {
         lock (_lock)
         {
-            if (kept is not null && _changed is { } changed)
-                kept.TryWrite(new Copies(_day, [.. _foreign, .. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))]));
+            return kept is null || _changed is not { } changed
+                || kept.TryWrite(new Copies(_day, [.. _foreign, .. changed.Select(entry => Write(entry.Key.Player, entry.Key.File, entry.Value))]));
         }
     }
 

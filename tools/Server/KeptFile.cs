@@ -98,8 +98,8 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
         });
     }
 
-    /// <summary>Writes what the server can also do without: a failure, as on a full disk, is only reported.</summary>
-    public void TryWrite<T>(T content)
+    /// <summary>Writes what the server can also do without: a failure, as on a full disk, is reported and returns false.</summary>
+    public bool TryWrite<T>(T content)
     {
         try
         {
@@ -112,5 +112,6 @@ internal sealed class KeptFile(string? folder, string name, Action<string> repor
             report($"{_file} can't be written: {error.Message}");
             Unwritten?.Invoke();
         }
+        return !IsBehind;
     }
 }

@@ -84,13 +84,15 @@ internal sealed class Routes
             if (number != "" && _replies.TryGetValue(requestKey, out var reply))
                 return reply;
             reply = Find(request, resource);
+            // The store forgets an order that was confirmed. This one isn't confirmed, so it comes again.
+            if (!_fixtures.Save() && request.Route == "purchasedelevery")
+                return HttpReply.Refusal(ErrorMessageBox.ErrorPurchaseFinishFailed);
             if (number != "")
             {
                 if (_replies.Count == RepliesKept)
                     _replies.RemoveAt(0);
                 _replies[requestKey] = reply;
             }
-            _fixtures.Save();
             return reply;
         }
     }

@@ -14,10 +14,10 @@ public sealed class PageTests : IDisposable
         visit.Do("""
             wait Login/Card/Enter
             click Login/Card/Rules
-            wait Message/Card/OK
+            wait Rules/Card/Close
             """);
-        Assert.StartsWith("Keep the light on.", visit.Read("Message", "Card/Text"));
-        visit.Do("click Message/Card/OK\nwait Login/Card/Forgot\nstep 20");
+        Assert.StartsWith("Keep the light on.", visit.Read("Rules", "Card/View/Text"));
+        visit.Do("click Rules/Card/Close\nwait Login/Card/Forgot\nstep 20");
         visit.Picture("login-links");
         visit.Do("click Login/Card/Forgot");
         Look("The harbour office cannot read passwords", "forgot");
@@ -28,7 +28,7 @@ public sealed class PageTests : IDisposable
         Look("Your name stays in the book", "account");
         visit.Do("wait Settings/Card/Notices\nclick Settings/Card/Notices");
         Look("All twenty-four lamps", "notice");
-        visit.Do("wait Settings/Card/Rules\nclick Settings/Card/Rules\nwait Message/Card/OK\nclick Message/Card/OK");
+        visit.Do("wait Settings/Card/Rules\nclick Settings/Card/Rules\nwait Rules/Card/Close\nclick Rules/Card/Close");
         visit.Leave();
 
         void Look(string words, string picture)

@@ -1,5 +1,6 @@
 -- Functions for windows in which players change their settings.
 local text = require "Common/text"
+local window = require "Common/window"
 
 local settings = {}
 
@@ -38,7 +39,7 @@ function settings.ShowRules()
   local rules = CS.DataBindingManager.Instance:GetData "UserAgreement"
   -- The login page of a hotel's network may have come instead.
   local isPage = rules and rules:match "^%s*<"
-  CS.GameEvent.Instance:Broadcast("ShowMessageOK", rules and not isPage and rules:match "^(.-)%s*$" or text "Page_NotFound")
+  window.Open("Rules", rules and not isPage and rules:match "^(.-)%s*$" or text "Page_NotFound")
 end
 
 return settings

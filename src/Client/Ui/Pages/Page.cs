@@ -28,7 +28,11 @@ public sealed record PagePart(string Text, string? Link = null);
 internal sealed class PageParts
 {
     private static readonly HashSet<string> _skipped = ["script", "style", "template", "noscript"];
-    private static readonly HashSet<string> _inline = ["a", "b", "i", "u", "s", "em", "strong", "span", "small", "code", "font"];
+    private static readonly HashSet<string> _inline =
+    [
+        "a", "abbr", "b", "big", "cite", "code", "del", "em", "font", "i", "img", "ins", "kbd", "mark", "q", "s", "small", "span", "strike", "strong",
+        "sub", "sup", "time", "tt", "u", "wbr",
+    ];
 
     private readonly List<PagePart> _parts = [];
     private readonly StringBuilder _text = new();

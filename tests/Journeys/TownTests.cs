@@ -513,6 +513,16 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void News_need_no_picture()
+    {
+        using var server = LoopbackServer.Start();
+        server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}]"""));
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{SignIn}\nclick City/Ways/News\nwait News/Card/Close\nrun 1");
+        Assert.Equal("No fish", visit.Read("News", "Card/Page/Subject"));
+    }
+
+    [Fact]
     public void A_player_whom_the_server_kicks_is_told_why_and_can_sign_in_again()
     {
         using var server = LoopbackServer.Start();

@@ -14,7 +14,7 @@ local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 local news = {}
 
 local function showHead(place, article, width, height)
-  window.Draw(place:Child("Picture"), "News." .. article.picture, width, height)
+  window.Draw(place:Child("Picture"), article.picture and "News." .. article.picture, width, height)
   window.Write(place:Child("Subject"), text(article.title))
   window.Write(place:Child("Days"), days.Since(article.time))
 end

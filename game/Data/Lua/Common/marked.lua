@@ -15,5 +15,6 @@ return function(words)
   for _, mark in ipairs(marks) do
     words = words:gsub(mark[1], mark[2])
   end
-  return words
+  -- The label would keep the alignment of the text before this one.
+  return "<body align=automatic>" .. words
 end

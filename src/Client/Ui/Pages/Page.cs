@@ -31,7 +31,7 @@ internal sealed class PageParts
     private static readonly HashSet<string> _inline =
     [
         "a", "abbr", "b", "big", "cite", "code", "del", "em", "font", "i", "img", "ins", "kbd", "mark", "q", "s", "small", "span", "strike", "strong",
-        "sub", "sup", "time", "tt", "u", "wbr",
+        "sub", "sup", "td", "th", "time", "tt", "u", "wbr",
     ];
 
     private readonly List<PagePart> _parts = [];
@@ -66,6 +66,8 @@ internal sealed class PageParts
         if (isBlock)
             Finish();
         Add(element);
+        if (element.LocalName is "td" or "th")
+            _text.Append("\u00A0\u00A0\u00A0"); // Each row of a table is a line, with a gap between its cells.
         if (isBlock)
             Finish();
     }

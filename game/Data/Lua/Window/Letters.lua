@@ -21,17 +21,21 @@ end
 -- Changes that were sent to the server and don't show in the list yet, so that nothing is taken twice.
 local asked = {}
 
+local function isFull(record)
+  return #record.attachments > 0 and not record.attachmentsGot
+end
+
 -- A button is off as soon as it was pressed: on a slow line, the answer takes seconds.
 local function showButtons()
-  local function isFull(record)
-    return not (record.attachmentsGot or asked["attachmentsGot" .. record.id])
+  local function canTake(record)
+    return isFull(record) and not asked["attachmentsGot" .. record.id]
   end
   local any = false
   for _, record in ipairs(letters) do
-    any = any or isFull(record)
+    any = any or canTake(record)
   end
   card:Child("TakeAll"):Get(CS.ImageButton).isEnabled = any
-  letter:Child("Take"):Get(CS.ImageButton).isEnabled = open ~= nil and isFull(open)
+  letter:Child("Take"):Get(CS.ImageButton).isEnabled = open ~= nil and canTake(open)
 end
 
 -- Marks letters as read or emptied on the server. "path" is that of the only one, or of the whole list.
@@ -60,15 +64,15 @@ local function tellServer(path, records, what)
   end)
 end
 
--- The seal breaks when the player takes something out. A letter that was emptied before has no seal.
+-- The seal breaks when the player takes something out. An empty letter has no seal.
 local function showSeal(isAnother)
   for _, kind in ipairs { CS.TweenScale, CS.TweenAlpha } do
     local tween = letter:Child("Seal"):Get(kind)
-    if isAnother or not open.attachmentsGot then
-      tween.factor = open.attachmentsGot and 1 or 0
+    if isAnother or isFull(open) then
+      tween.factor = isFull(open) and 0 or 1
     end
     tween:PlayForward()
-    tween.Enabled = open.attachmentsGot
+    tween.Enabled = not isFull(open)
   end
 end
 
@@ -82,9 +86,10 @@ local function showLetter(isAnother)
   window.Draw(letter:Child("Stamp/Portrait"), from and "People." .. from or "Interface.icons/lantern", from and 92 or 72)
   letter:Child("Enclosed"):Get(CS.Label).maxWidth = open.attachmentsGot and 900 or 160 -- up to the gifts
   window.Write(letter:Child("Enclosed"), text(open.attachmentsGot and "Letters_Taken" or "Letters_Enclosed"))
+  letter:Child("Enclosed").Active = #open.attachments > 0
   showSeal(isAnother)
-  letter:Child("Take").Active = not open.attachmentsGot
-  letter:Child("Gifts").Active = not open.attachmentsGot
+  letter:Child("Take").Active = isFull(open)
+  letter:Child("Gifts").Active = isFull(open)
   letter:Child("Gifts"):Get(CS.Grid).cellWidth = math.min(136, 420 // math.max(1, #open.attachments)) -- up to the button
   window.Fill(letter:Child("Gifts"), "Window/Letters/Enclosed", open.attachments, function(place, gift)
     goods.Show(place, gift.baseRes, 64)
@@ -123,7 +128,7 @@ local function show(all)
   letters = {}
   for _, record in ipairs(all or {}) do
     -- A later release of the game may lack the texts of an old letter. It still shows until it was read and emptied.
-    if not (record.read and record.attachmentsGot) or not record.titleEx or CS.LocaleManager.Instance:IsExist(record.titleEx.key) then
+    if not record.read or isFull(record) or not record.titleEx or CS.LocaleManager.Instance:IsExist(record.titleEx.key) then
       table.insert(letters, record)
     end
   end

@@ -513,19 +513,30 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
-    public void News_need_no_picture_and_a_centred_letter_does_not_centre_the_next()
+    public void News_need_no_picture_and_letters_may_be_written_like_web_pages()
     {
         using var server = LoopbackServer.Start();
         server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}]"""));
         server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor,
-            [new DbMail { Id = 1, Content = "Found!" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
+            [new DbMail { Id = 1, Content = "<h2>Found</h2><p>Keep it until <b>now</b> on.</p>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
         using var visit = new Visit(_data, server: server.Address);
         visit.Do($"{SignIn}\nclick City/Ways/News\nwait News/Card/Close\nrun 1");
         Assert.Equal("No fish", visit.Read("News", "Card/Page/Subject"));
         visit.Do("click News/Card/Close\nwait City/Corner/Letters\nclick City/Corner/Letters\nwait Letters/Card/List/Items/Row#2\nclick Letters/Card/List/Items/Row#2\nstep 5");
-        Assert.Equal("true", visit.Ask("""
-            CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child("Card/Page/Text/Text"):Get(CS.UIHtmlLabel).alignment == CS.HorizontalAlignment.Automatic
-            """.Trim()));
+        visit.Picture("letter-without-gifts");
+        // The letter before was centred, and this one has no gifts to take.
+        Assert.Equal("Found|Keep it until now on. true false", visit.Run("""
+            local page = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child "Card/Page"
+            local shown = page:Child("Text/Text"):Get(CS.UIHtmlLabel)
+            local words = ""
+            for _, line in pairs(shown.Owner:Child("Layout").Children) do
+              for _, piece in pairs(line.Children) do
+                words = words .. piece:Get(CS.Label).text
+              end
+              words = words .. "|"
+            end
+            return ("%s %s %s"):format(words:match "^(.-)|*$", shown.alignment == CS.HorizontalAlignment.Automatic, page:Child("Take").Active)
+            """));
     }
 
     [Fact]

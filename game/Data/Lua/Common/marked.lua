@@ -11,7 +11,23 @@ local marks = {
   { "(<a [^>]*>)(.-)</a>", "%1<font face=TitleFont color=#B65C24>%2</font><img src='Text.link'/></a>" },
 }
 
+-- Tags that begin something new, so that no space belongs beside them.
+local places = { br = true, line = true, l = true, cell = true, c = true, indent = true, body = true }
+
+-- Tags of web pages that the label doesn't know, with what to write at their end.
+local paragraphs = { p = "<br/><br/>", div = "<br/>", li = "<br/>", ul = "<br/>", ol = "<br/>", h1 = "<br/>", h2 = "<br/>", h3 = "<br/>" }
+
+-- The label drops spaces beside a tag, which would join the words on both sides of it.
+local function keepSpaces(before, tag, closing, name, after)
+  if paragraphs[name] then
+    return closing == "/" and paragraphs[name] or ""
+  elseif not places[name] then
+    return ("&nbsp;"):rep(#before) .. tag .. ("&nbsp;"):rep(#after)
+  end
+end
+
 return function(words)
+  words = words:gsub("( ?)(<(/?)(%w+)[^>]*>)( ?)", keepSpaces)
   for _, mark in ipairs(marks) do
     words = words:gsub(mark[1], mark[2])
   end

@@ -273,6 +273,16 @@ public sealed class TownTests : IDisposable
                 Assert.Equal(["300 ", $"301 {1 + starts}"], await Read(next, "Shop/1/Goods", "get", "shopGoodId", "buyCountRecord"));
                 await _client.PostAsync($"{next.Address}/zvk/ShopTrade/", new StringContent("""{"shopId": 1, "index": 2}"""));
             }
+            // Goods of an event leave the shop, and come back with the next event.
+            foreach (var (id, shown) in ((int, string)[])[(302, "302 "), (301, "301 3")])
+            {
+                Release("", "", $$"""{"position": 2, "shopGoodId": {{id}}, "cost": [{"type": 7, "count": 20}]""");
+                using var next = LoopbackServer.Start(options);
+                SignIn(next);
+                Assert.Equal([shown], await Read(next, "Shop/1/Goods", "get", "shopGoodId", "buyCountRecord"));
+                // The server saves the player's copy of the shop.
+                await _client.PostAsync($"{next.Address}/zvk/ShopTrade/", new StringContent("""{"shopId": 1, "index": 9}"""));
+            }
         }
         finally
         {

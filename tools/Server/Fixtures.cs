@@ -177,7 +177,8 @@ internal sealed partial class Fixtures(string folder, string address, KeptFile? 
             return request.Method == "GET" ? Page(request, collection) : null;
         if (request.Method != "GET")
             Change((IMessage)(content = Own(request.Player, file, resource)), request.Read(resource!.Request));
-        return resource!.Reply(request.Method) == ((IMessage)content).Descriptor ? HttpReply.Record(request, (IMessage)content) : null;
+        var reply = content is ApiShopGoods.Types.get shop ? TownRoutes.ForSale(shop) : (IMessage)content;
+        return resource!.Reply(request.Method) == reply.Descriptor ? HttpReply.Record(request, reply) : null;
     }
 
     internal static string PushAddressOf(string address) => $"ws{address["http".Length..]}/push";

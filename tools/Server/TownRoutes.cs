@@ -14,6 +14,9 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
     /// </summary>
     private const int ReceiptsKept = 1000;
 
+    /// <summary>The position of goods that a player has bought and the shop no longer sells. Nobody sees or buys them.</summary>
+    private const uint Gone = uint.MaxValue;
+
     /// <summary>PATCH /mail/3/, or /mail/ for all letters, with "attachments_got".</summary>
     public HttpReply? TakeEnclosed(HttpRequest request)
     {
@@ -42,7 +45,7 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         var count = Math.Clamp(body.BuyCount, 1, 1000);
         var player = request.Player;
         var position = body.Info?.Position ?? body.Index;
-        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{body.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position);
+        var goods = fixtures.Reply<ApiShopGoods.Types.get>(player, $"Shop/{body.ShopId}/Goods")?.Get.FirstOrDefault(goods => goods.Position == position && position != Gone);
         // The shop may have changed since the player saw it. Nobody gets other goods, or pays another price, than was agreed.
         if (goods is null || (body.Info is { Cost.Count: > 0 } seen && !(seen.Cost.Equals(goods.Cost) && Equals(seen.Good, goods.Good))))
             return HttpReply.Refusal(ErrorMessageBox.ErrorShopTradeFailed);
@@ -111,7 +114,10 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
         return null;
     }
 
-    /// <summary>The goods that a shop has now, with how many of each the player had bought when the copy was made.</summary>
+    /// <summary>
+    /// The goods that a shop has now, with how many of each the player had bought when the copy was made. Goods that the player has bought and
+    /// the shop no longer sells stay in the copy, at the position <see cref="Gone"/>: a later release may bring them back, with the same limit.
+    /// </summary>
     public static ApiShopGoods.Types.get Renew(ApiShopGoods.Types.get copy, ApiShopGoods.Types.get now)
     {
         var bought = copy.Get.ToLookup(static goods => goods.ShopGoodId, static goods => goods.BuyCountRecord);
@@ -120,8 +126,17 @@ internal sealed class TownRoutes(Fixtures fixtures, Belongings belongings)
             goods.BuyCountRecord = Math.Min(bought[goods.ShopGoodId].FirstOrDefault(), goods.BuyLimit);
             goods.Sold = goods.BuyLimit > 0 && goods.BuyCountRecord == goods.BuyLimit;
         }
+        var sold = now.Get.Select(static goods => goods.ShopGoodId).ToHashSet();
+        foreach (var goods in copy.Get.Where(goods => goods.BuyCountRecord > 0 && !sold.Contains(goods.ShopGoodId)))
+        {
+            goods.Position = Gone;
+            now.Get.Add(goods);
+        }
         return now;
     }
+
+    /// <summary>What the player sees of the copy of a shop.</summary>
+    public static ApiShopGoods.Types.get ForSale(ApiShopGoods.Types.get copy) => new() { Get = { copy.Get.Where(static goods => goods.Position != Gone) } };
 
     /// <summary>Makes goods that come in daily available again.</summary>
     public static void Restock(ApiShopGoods.Types.get shop)

@@ -553,9 +553,11 @@ public class ControlTests : WidgetTest
         new SceneObject("Above", window).Add<DragAndDropRoot>();
         var bag = Touchable("Bag", 0, 0, 200, window);
         var item = Touchable("Item", 0, 0, 60, bag);
+        item.Add<ButtonScale>();
         item.Add<DragAndDropItem>();
 
         Press(0, 0);
+        Frames(20);
         Move(100, 0);
         Assert.NotEqual(bag, item.Parent);
         // A closing window shrinks its card.

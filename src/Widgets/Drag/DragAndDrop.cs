@@ -39,8 +39,11 @@ public sealed class DragAndDropItem : Component
 
     private SceneObject? _dragged;
     private SceneObject? _oldParent;
-    private Pose _oldPose;
+    private Vector3 _oldPosition;
     private int _oldIndex;
+
+    /// <summary>How much larger things are below the present parent than below the old one.</summary>
+    private Vector3 _growth;
 
     public void OnDragStart()
     {
@@ -48,12 +51,13 @@ public sealed class DragAndDropItem : Component
             return;
         _dragged = carriesCopy ? Owner.Clone() : Owner;
         _oldParent = Owner.Parent;
-        _oldPose = Transform.LocalPose;
+        _oldPosition = Transform.LocalPosition;
         _oldIndex = Owner.SiblingIndex;
         // Otherwise the pointer would always find the dragged object itself, not the container below it.
         SetTouchable(_dragged, false);
         if (DragAndDropRoot.root.IsAlive())
             _dragged.SetParent(DragAndDropRoot.root);
+        _growth = ScaleOf(_dragged.Parent) / ScaleOf(_oldParent);
         Arrange(_oldParent);
     }
 
@@ -83,17 +87,21 @@ public sealed class DragAndDropItem : Component
         }
         else
         {
+            // The item can't just keep its size on the screen, since a closing window shrinks.
+            var scale = dragged.Transform.LocalScale * _growth;
             dragged.SetParent(target);
             if (target == _oldParent)
                 dragged.SiblingIndex = _oldIndex;
             if (container is null)
-                dragged.Transform.LocalPose = _oldPose;
+                (dragged.Transform.LocalPosition, dragged.Transform.LocalScale) = (_oldPosition, scale);
             Placed?.Invoke(dragged);
         }
         Arrange(_oldParent);
         Arrange(target);
         onDropped?.Invoke(container?.Owner);
     }
+
+    private static Vector3 ScaleOf(SceneObject? parent) => parent?.Transform.Scale ?? Vector3.One;
 
     private static void SetTouchable(SceneObject obj, bool on)
     {

@@ -193,6 +193,9 @@ public class SmallWidgetTests : WidgetTest
         panel.clipSize = new(160, 100);
         panel.clipOffset += new Vector2(30, 0);
         Rests("Page 2");
+        // A script can also centre a part of a page.
+        center.CenterOn(Touchable("Part", 30, 0, 20, pages[2]));
+        Rests("Part");
         // The player drags the page out of the row, for example.
         pages[2].SetParent(Root.Owner);
         Rests("Page 1");

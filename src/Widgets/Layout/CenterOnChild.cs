@@ -58,7 +58,7 @@ public sealed class CenterOnChild : Component
     {
         if (FindView() is not { IsAtRest: true } view)
             return;
-        if (centeredObject is not { IsDestroyed: false, Active: true } child || child.Parent != Owner)
+        if (centeredObject is not { IsDestroyed: false, Active: true } child || child.GetAbove<CenterOnChild>() != this)
             Recenter();
         else if (DistanceTo(child, view).Length() < Slack)
             return;

@@ -151,6 +151,17 @@ public class SmallWidgetTests : WidgetTest
         ScrollView.BringIntoView(list.Children[2]);
         Frames(120);
         Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
+
+        // A short drag leads past a page that is hidden.
+        center.CenterOn(list.Children[0]);
+        Frames(120);
+        center.throwDistance = 20;
+        list.Children[1].Active = false;
+        Press(0, 0);
+        Move(-30, 0);
+        Release(-30, 0);
+        Frames(120);
+        Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
     }
 
     [Fact]

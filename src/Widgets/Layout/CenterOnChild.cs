@@ -101,8 +101,9 @@ public sealed class CenterOnChild : Component
         {
             var moved = view.Transform.LocalPosition - _dragStart;
             var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
+            var pages = Owner.Children.Where(static page => page.Active).ToList();
             if (MathF.Abs(along) > throwDistance)
-                child = Owner.Children.ElementAtOrDefault(child.SiblingIndex + MathF.Sign(along)) ?? child;
+                child = pages.ElementAtOrDefault(pages.IndexOf(child) + MathF.Sign(along)) ?? child;
         }
         CenterOn(child);
     }

@@ -185,6 +185,30 @@ public sealed class RemoteDataTests : GameTest
     }
 
     [Fact]
+    public void What_is_used_up_and_received_again_while_an_older_answer_is_on_its_way_stays()
+    {
+        Table.SyncRemote(_reader.GameRequest("zvk/item"));
+        Frames(3);
+        var count = Count("zvk/item");
+        GameLoop.Stepped = false;
+        using var hold = new ManualResetEventSlim();
+        _server.Answer("zvk/item", _ =>
+        {
+            hold.Wait();
+            return null!;
+        });
+        Table.SyncRemote(_reader.GameRequest("zvk/item"));
+        Frames(1);
+        Table.HandleRemoteDeleted("zvk/item/102");
+        Frames(1);
+        Table.SyncRemote(_reader.GameRequest("zvk/item"));
+        hold.Set();
+        GameLoop.Stepped = true;
+        Frames(5);
+        Assert.Equal(count, Count("zvk/item"));
+    }
+
+    [Fact]
     public void Changes_that_the_server_reports_reach_records_and_their_lists()
     {
         Table.SyncRemote(_reader.GameRequest("zvk/mail"));

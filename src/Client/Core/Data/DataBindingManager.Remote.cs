@@ -241,8 +241,9 @@ public sealed partial class DataBindingManager
         var name = request.ResourceName!;
         if (!_requests.Remove(name, out var next) || next == request)
             return;
-        ClearPages(name);
-        Start(next);
+        // What was used up has to go before the next answer comes: the player may have received it again by then.
+        ClearDeleted();
+        SyncRemote(next);
     }
 
     private void FetchChanged()

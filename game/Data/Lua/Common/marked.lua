@@ -14,20 +14,21 @@ local marks = {
 -- Tags that begin something new, so that no space belongs beside them.
 local places = { br = true, line = true, l = true, cell = true, c = true, indent = true, body = true }
 
--- Tags of web pages that the label doesn't know, with what to write at their end.
+-- Tags of web pages that the label doesn't know, with what to write at their end. Where they begin, "<l></l>" ends the
+-- line if something stands on it.
 local paragraphs = { p = "<br/><br/>", div = "<br/>", li = "<br/>", ul = "<br/>", ol = "<br/>", h1 = "<br/>", h2 = "<br/>", h3 = "<br/>" }
 
--- The label drops spaces beside a tag, which would join the words on both sides of it.
+-- The label drops white space beside a tag, which would join the words on both sides of it.
 local function keepSpaces(before, tag, closing, name, after)
   if paragraphs[name] then
-    return closing == "/" and paragraphs[name] or ""
+    return closing == "/" and paragraphs[name] or "<l></l>"
   elseif not places[name] then
-    return ("&nbsp;"):rep(#before) .. tag .. ("&nbsp;"):rep(#after)
+    return (before == "" and "" or "&nbsp;") .. tag .. (after == "" and "" or "&nbsp;")
   end
 end
 
 return function(words)
-  words = words:gsub("( ?)(<(/?)(%w+)[^>]*>)( ?)", keepSpaces)
+  words = words:gsub("(%s*)(<(/?)(%w+)[^>]*>)(%s*)", keepSpaces)
   for _, mark in ipairs(marks) do
     words = words:gsub(mark[1], mark[2])
   end

@@ -40,7 +40,8 @@ local function show(open)
   window.Fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
     showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
-    local beginning = text(article.body):match("^(.-)<br/><br/>") or text(article.body)
+    local body = text(article.body)
+    local beginning = body:match("^(.-)</p>") or body:match("^(.-)<br/><br/>") or body
     local link = "<a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"
     if not fit(notice:Child("Text"), marked(beginning .. "<br/><br/>" .. link)) then
       fit(notice:Child("Text"), marked(link))

@@ -1,3 +1,6 @@
+using Zvk.Schema;
+using Zvk.Server;
+
 namespace Zvk.Tests.Journeys;
 
 /// <summary>Plays without a mouse, and looks at the pictures on the way into the town.</summary>
@@ -111,6 +114,18 @@ public sealed class KeyboardTests : IDisposable
         Press(visit, "Tab", "Tab", "Tab", "Enter");
         Assert.Equal("Map", visit.Ask("CS.UIWindowManager.Instance:WindowStackOnTop().Name"));
         visit.Leave();
+    }
+
+    [Fact]
+    public void A_long_letter_can_be_read_with_the_keyboard()
+    {
+        using var server = LoopbackServer.Start();
+        server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor,
+            [new DbMail { Id = 1, Content = string.Concat(Enumerable.Repeat("Another stair.<br/>", 40)) }]));
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nclick City/Corner/Letters\nwait Letters/Card/List/Items/Row\nstep 30");
+        Press(visit, "Down", "PageDown");
+        Assert.Equal("true", visit.Ask("CS.UIWindowManager.Instance:FindWindow('Letters').Owner:Child('Card/Page/Text'):Get(CS.Panel).clipOffset.Y < -50"));
     }
 
     [Theory]

@@ -134,11 +134,15 @@ public sealed partial class UIKeyWalk : Component
         }
     }
 
-    /// <summary>Scrolls the list around the mark, or else the first one in the window: a long text may have nothing to mark.</summary>
+    /// <summary>
+    /// Scrolls the long text of the window, which may have nothing to mark. If there is none, this scrolls the list around the mark, or else
+    /// the first one.
+    /// </summary>
     private void Scroll(float notches)
     {
-        var view = _marked.Alive()?.GetAbove<ScrollView>() ?? UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetBelow<ScrollView>();
-        view?.OnScroll(notches);
+        var views = UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetAllBelow<ScrollView>() ?? [];
+        var text = views.Find(static view => view.shouldMove && view.Owner.Children.Any(static child => child.Get<Label>() is not null));
+        (text ?? _marked.Alive()?.GetAbove<ScrollView>() ?? views.FirstOrDefault())?.OnScroll(notches);
     }
 
     /// <summary>

@@ -518,14 +518,14 @@ public sealed class TownTests : IDisposable
         using var server = LoopbackServer.Start();
         server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}]"""));
         server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor,
-            [new DbMail { Id = 1, Content = "<h2>Found</h2>It is here.<p>Keep it until\n  <b>now</b> on.</p>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
+            [new DbMail { Id = 1, Content = "<h2>Found</h2>\n<p>Keep it until <b>now</b> on.</p>If 3 < 5:<ul>\n<li>oil &amp; string</li>\n<li>tea</li></ul>\nThe\n<b>end</b>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
         using var visit = new Visit(_data, server: server.Address);
         visit.Do($"{SignIn}\nclick City/Ways/News\nwait News/Card/Close\nrun 1");
         Assert.Equal("No fish", visit.Read("News", "Card/Page/Subject"));
         visit.Do("click News/Card/Close\nwait City/Corner/Letters\nclick City/Corner/Letters\nwait Letters/Card/List/Items/Row#2\nclick Letters/Card/List/Items/Row#2\nstep 5");
         visit.Picture("letter-without-gifts");
         // The letter before was centred, and this one has no gifts to take.
-        Assert.Equal("Found|It is here.|Keep it until now on. true false", visit.Run("""
+        Assert.Equal("Found||Keep it until now on.||If 3 < 5:|oil & string|tea|The|end true false", visit.Run("""
             local page = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child "Card/Page"
             local shown = page:Child("Text/Text"):Get(CS.UIHtmlLabel)
             local words = ""

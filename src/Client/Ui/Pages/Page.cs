@@ -27,11 +27,14 @@ public sealed record PagePart(string Text, string? Link = null);
 /// <summary>Collects texts and links in the order of the document.</summary>
 internal sealed class PageParts
 {
-    private static readonly HashSet<string> _skipped = ["script", "style", "template", "noscript"];
-    private static readonly HashSet<string> _inline =
+    private static readonly HashSet<string> _skipped = ["script", "style", "template", "noscript", "svg"];
+
+    /// <summary>The elements that are paragraphs of their own. All others, also unknown ones, belong to the sentence around them.</summary>
+    private static readonly HashSet<string> _blocks =
     [
-        "a", "abbr", "b", "big", "cite", "code", "del", "em", "font", "i", "img", "ins", "kbd", "mark", "q", "s", "small", "span", "strike", "strong",
-        "sub", "sup", "td", "th", "time", "tt", "u", "wbr",
+        "address", "article", "aside", "blockquote", "button", "caption", "center", "dd", "details", "dialog", "div", "dl", "dt", "fieldset", "figcaption",
+        "figure", "footer", "form", "h1", "h2", "h3", "h4", "h5", "h6", "header", "hgroup", "hr", "label", "legend", "li", "main", "menu", "nav", "ol",
+        "option", "p", "pre", "search", "section", "select", "summary", "table", "tbody", "textarea", "tfoot", "thead", "tr", "ul",
     ];
 
     private readonly List<PagePart> _parts = [];
@@ -44,7 +47,7 @@ internal sealed class PageParts
             if (child is IText text)
                 AddWords(text.Data);
             else if (child is IHtmlAnchorElement link && link.GetAttribute("href") is { Length: > 0 } target)
-                AddLink(link.TextContent.Trim(), target);
+                AddLink(link, target);
             else if (child is IElement { LocalName: "br" })
                 _text.Append('\n');
             else if (child is IElement element && !_skipped.Contains(element.LocalName))
@@ -62,7 +65,9 @@ internal sealed class PageParts
 
     private void AddElement(IElement element)
     {
-        var isBlock = !_inline.Contains(element.LocalName);
+        // Word processors put a paragraph into each cell of a table.
+        var isWholeCell = element.ParentElement is IHtmlTableCellElement { ChildElementCount: 1 };
+        var isBlock = _blocks.Contains(element.LocalName) && !isWholeCell;
         if (isBlock)
             Finish();
         Add(element);
@@ -72,9 +77,12 @@ internal sealed class PageParts
             Finish();
     }
 
-    private void AddLink(string text, string target)
+    private void AddLink(IHtmlAnchorElement link, string target)
     {
         Finish();
+        var inside = new PageParts();
+        inside.Add(link);
+        var text = string.Join(' ', inside.Finish().Select(static part => part.Text));
         _parts.Add(new(text == "" ? target : text, target));
     }
 

@@ -270,13 +270,13 @@ public sealed class PackTests : IDisposable
     [Fact]
     public void A_text_in_another_encoding_is_a_mistake()
     {
-        foreach (var name in new[] { "Data/Localization/a.json", "Data/Lua/b.lua", "Window/c.template" })
+        foreach (var name in new[] { "Data/Localization/a.json", "Data/Lua/b.lua", "Window/c.template", "Server/notice.html" })
         {
             Write(name, "");
             File.WriteAllBytes(Path.Combine(_game.Sources, name), [.. "\n\""u8, 0xB4, 0xAC, .. "\""u8]);
         }
         Assert.All(Pack(), mistake => Assert.Equal((2, true), (mistake.Line, mistake.Message.Contains("UTF-8", StringComparison.Ordinal))));
-        Assert.Equal(3, Pack().Count);
+        Assert.Equal(4, Pack().Count);
     }
 
     [Fact]

@@ -66,7 +66,7 @@ public sealed partial class Game(string folder)
             if (IsLeftOver(Path.GetFileName(path)) || Path.GetExtension(path) == ".md" || path.StartsWith($"{Servers}Patches/", StringComparison.Ordinal) || path == Volumes.Place)
                 continue;
             if (path.StartsWith(Servers, StringComparison.Ordinal))
-                Try(() => _mistakes.AddRange(Path.GetExtension(path) == ".json" ? FindSame(Read(file)) : []));
+                Try(() => CheckAnswer(file));
             else if (path.StartsWith(Localization, StringComparison.Ordinal))
                 textFiles.Add(file);
             else if (path.StartsWith(Names.Atlases, StringComparison.Ordinal))
@@ -129,6 +129,15 @@ public sealed partial class Game(string folder)
             .Select(path => new Mistake(Path.Combine(folder, path + Templates.Ending), 1, $"UIWindowConfig has no row for the window {Path.GetFileName(path)}")));
 
         static bool IsWindow(string path) => path.Split('/') is ["Window", var home, var name] && home == name;
+    }
+
+    /// <summary>Checks a file that the game's servers answer from.</summary>
+    private void CheckAnswer(string file)
+    {
+        if (Path.GetExtension(file) == ".json")
+            _mistakes.AddRange(FindSame(Read(file)));
+        else if (Path.GetExtension(file) is ".html" or ".txt")
+            ReadText(file);
     }
 
     /// <summary>Finds letters, goods and other records of an answer that can't be told apart: players could only use the first.</summary>

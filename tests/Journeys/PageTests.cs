@@ -37,7 +37,9 @@ public sealed class PageTests : IDisposable
             Assert.StartsWith(words, visit.Ask("""CS.World.Find("Page"):Child("View/Parts/Part 1"):Get(CS.Label).text"""));
             visit.Do("step 60\nclick BrowserToolbar/Bar/Again\nwait Page/View/Parts/Part 1\nstep 5");
             visit.Picture($"page-{picture}");
-            visit.Do("click BrowserToolbar/Bar/Close");
+            // A message that comes meanwhile, such as before maintenance, lies above the page.
+            visit.Ask("""CS.GameEvent.Instance:Broadcast("ShowMessageOK", "Back soon")""");
+            visit.Do("wait Message/Card/OK\nstep 20\nclick Message/Card/OK\nstep 20\nclick BrowserToolbar/Bar/Close");
         }
     }
 

@@ -2,12 +2,14 @@ using Zvk.Client.Content;
 using Zvk.Client.Net.Rest;
 using Zvk.Client.Scene;
 using Zvk.Client.Ui.Pages;
+using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Platform;
 using Zvk.Server;
 using Zvk.Tests.Client.Net;
 using Zvk.Tests.Client.Scene;
 using Zvk.Widgets.Controls;
+using Zvk.Widgets.Events;
 
 namespace Zvk.Tests.Client.Ui;
 
@@ -143,6 +145,22 @@ public sealed class PageTests : SceneTest
         Assert.Equal("paper/yesterday", server.Requests[^1].Route);
         // The old page shows that the next one is on its way.
         Wait(static () => World.FindComponent<PageSheet>()!.view.alpha < 1);
+    }
+
+    [Fact]
+    public void A_long_web_page_scrolls_by_keyboard()
+    {
+        using var server = LoopbackServer.Start();
+        server.Answer("rules", static _ => HttpReply.Text(string.Concat(Enumerable.Repeat("<p>Keep the light on.", 60)), "text/html"));
+        OpenTown();
+        SceneCity.Instance!.OpenRawUrl($"{server.Address}/rules", 0);
+        Wait(static () => World.FindComponent<PageSheet>() is not null);
+        var view = World.FindComponent<PageSheet>()!.view;
+        Frames(5);
+        var before = view.clipOffset.Y;
+        EventCamera.leftOver!(Key.PageDown);
+        Frames(30);
+        Assert.True(view.clipOffset.Y < before);
     }
 
     private static void OpenTown()

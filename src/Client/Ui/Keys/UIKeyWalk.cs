@@ -1,4 +1,5 @@
 using System.Numerics;
+using Zvk.Client.Ui.Pages;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
 using Zvk.Engine.Input;
@@ -135,13 +136,14 @@ public sealed partial class UIKeyWalk : Component
     }
 
     /// <summary>
-    /// Scrolls the long text of the window, which may have nothing to mark. If there is none, this scrolls the list around the mark, or else
-    /// the first one.
+    /// Scrolls what the player reads: an open web page, or the long text of the window. Neither needs to hold anything that could be marked. If
+    /// there is none, this scrolls the list around the mark, or else the first one.
     /// </summary>
     private void Scroll(float notches)
     {
         var views = UIWindowManager.Instance?.WindowStackOnTop()?.Owner.GetAllBelow<ScrollView>() ?? [];
-        var text = views.Find(static view => view.shouldMove && view.Owner.Children.Any(static child => child.Get<Label>() is not null));
+        var text = World.FindComponent<PageSheet>()?.view.Get<ScrollView>()
+            ?? views.Find(static view => view.shouldMove && view.Owner.Children.Any(static child => child.Get<Label>() is not null));
         (text ?? _marked.Alive()?.GetAbove<ScrollView>() ?? views.FirstOrDefault())?.OnScroll(notches);
     }
 

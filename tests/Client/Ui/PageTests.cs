@@ -76,10 +76,10 @@ public sealed class PageTests : SceneTest
         var page = Page.Read("""
             <html><head><title>The quay</title><style>p { color: red }</style></head>
             <body><h1>Lamps</h1><p>All <b>twenty-four</b>,<br> several of them
-            <mark>on</mark> purpose<sup>1</sup>. <a href="zvk:hide">Close</a> &amp; more</p><table><tr><td>Bread<td>25<tr><td>Tea<td>3</table><script>alert()</script><a>no link</a></body></html>
+            <mark>on</mark> purpose<sup>1</sup>. <a href="zvk:hide">Close</a> &amp; more</p><table><tr><td>Bread<td>25<tr><td>Tea<td>3</table><p>The cat<img src="quay.png">The quay</p><script>alert()</script><a>no link</a></body></html>
             """);
         Assert.Equal("The quay", page.Title);
-        Assert.Equal([new("Lamps"), new("All twenty-four,\nseveral of them on purpose1."), new("Close", "zvk:hide"), new("& more"), new("Bread\u00A0\u00A0\u00A025"), new("Tea\u00A0\u00A0\u00A03"), new("no link")], page.Parts);
+        Assert.Equal([new("Lamps"), new("All twenty-four,\nseveral of them on purpose1."), new("Close", "zvk:hide"), new("& more"), new("Bread\u00A0\u00A0\u00A025"), new("Tea\u00A0\u00A0\u00A03"), new("The cat"), new("The quay"), new("no link")], page.Parts);
     }
 
     [Theory]

@@ -75,7 +75,8 @@ public sealed class ResourceChangeListener : DelegatedBehaviour
     private void HandleItem(object? data)
     {
         var (id, count) = ReadItem(data);
-        if (id == m_id)
+        // There is no record of an item that the player has none of.
+        if (data is null || id == m_id)
             _changed?.Invoke(m_type, m_id, count);
     }
 

@@ -25,9 +25,6 @@ public sealed class ResourcePrinter : DelegatedBehaviour
 
     public void SetResource(ResourceType type, uint id, int cost)
     {
-        // The listener isn't called for items that the player has none of.
-        if ((type, id) != (m_type, m_id))
-            _stock = 0;
         (m_type, m_id, m_cost) = (type, id, cost);
         Get<ResourceChangeListener>()?.SetResource(type, id);
         Print();

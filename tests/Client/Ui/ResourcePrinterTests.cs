@@ -32,6 +32,10 @@ public class ResourcePrinterTests : WindowTest
         Assert.Equal($"{icon}<font color=#fd5454>99</font>/100", Printed);
         printer.SetResource(ResourceType.ResItem, 101, 3); // The player has none.
         Assert.Equal("<img src='ResIcon_s.ResItem_101'/><font color=#fd5454>0</font>/3", Printed);
+        Set("zvk/item/101", "{ id = 101, count = 3 }");
+        Assert.Equal("<img src='ResIcon_s.ResItem_101'/>3/3", Printed);
+        Set("zvk/item/101", "nil"); // The last ones are used up.
+        Assert.Equal("<img src='ResIcon_s.ResItem_101'/><font color=#fd5454>0</font>/3", Printed);
     }
 
     [Fact]
@@ -49,7 +53,7 @@ public class ResourcePrinterTests : WindowTest
         Set("zvk/item/101", "{ id = 102, count = 4 }");
         listener.RemoveListener(hear);
         Set("zvk/item/101", "{ id = 101, count = 5 }");
-        Assert.Equal(["ResPlayerGold 0 0", "ResItem 101 3"], heard);
+        Assert.Equal(["ResPlayerGold 0 0", "ResItem 101 0", "ResItem 101 3"], heard);
         listener.SetResource(ResourceType.ResNone, 0);
         Assert.False(DataBindingManager.Instance!.IsBinded("zvk/item/101"));
     }

@@ -262,6 +262,10 @@ public sealed class RemoteDataTests : GameTest
         LuaManager.Instance!.DoString("require('Town/goods').Mirror { { baseRes = { type = 11, id = 102, count = 0 } } }");
         Frames(3);
         Assert.Equal(1, Count("zvk/item"));
+
+        // Another computer has used up the rest.
+        _reader.SetData("zvk/item", LuaManager.Instance!.NewTable());
+        Assert.Null(_reader.GetData("zvk/item/101"));
     }
 
     [Fact]

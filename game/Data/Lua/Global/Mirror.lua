@@ -46,12 +46,19 @@ function Start()
       this:SetData(CS.ResourceChangeListener.PathOf(resource.type, resource.id or 0), resource.count)
     end
   end, true)
+  local held = {}
   this:Bind("zvk/item", function(things)
+    local gone = held
+    held = {}
     for _, thing in ipairs(things or {}) do
       local path = "zvk/item/" .. thing.id
+      held[path], gone[path] = true, nil
       if this:GetData(path) ~= thing then
         this:SetData(path, thing)
       end
+    end
+    for path in pairs(gone) do
+      this:SetData(path, nil)
     end
   end, true)
 end

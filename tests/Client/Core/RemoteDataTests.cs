@@ -254,6 +254,7 @@ public sealed class RemoteDataTests : GameTest
     {
         Bind("zvk/item/101");
         Bind("zvk/item/102");
+        Bind("zvk/item/103"); // The player has none.
         Frames(3);
         Assert.Equal(["zvk/item/101 101", "zvk/item/102 102"], _received);
         Assert.Equal(2, Count("zvk/item"));

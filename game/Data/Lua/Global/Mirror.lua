@@ -28,8 +28,11 @@ local function storeIn(collection, key)
   return function(records)
     local summary = this:GetData(collection)
     for _, record in ipairs(records or {}) do
-      this:SetData(collection .. "/" .. record[key], record)
-      summary = DBUpdateImpl(summary, key, record)
+      -- Servers may send an empty record in place of one that the player doesn't have.
+      if record[key] ~= 0 then
+        this:SetData(collection .. "/" .. record[key], record)
+        summary = DBUpdateImpl(summary, key, record)
+      end
     end
     this:SetData(collection, summary)
   end

@@ -1,5 +1,7 @@
+using System.Text;
 using Zvk.Client.Core.Scripts;
 using Zvk.Client.Core.Sound;
+using Zvk.Client.Net.Rest;
 using Zvk.Client.Scene;
 using Zvk.Client.Ui.Windows;
 using Zvk.Engine.Frame;
@@ -7,6 +9,7 @@ using Zvk.Engine.Graphics;
 using Zvk.Engine.Input;
 using Zvk.Engine.Objects;
 using Zvk.Scripting;
+using Zvk.Server;
 using Zvk.Tests.Client.Scene;
 using Zvk.Widgets;
 using Zvk.Widgets.Controls;
@@ -55,6 +58,34 @@ public class GameWindowTests : SceneTest
             Screenshot(page);
         }
         Assert.Empty(Logged);
+    }
+
+    [Fact]
+    public void A_change_that_the_server_never_answers_does_not_make_others_on_the_same_path_look_lost()
+    {
+        GameLoop.Stepped = true;
+        using var server = LoopbackServer.Start();
+        server.Answer("bakery", request =>
+        {
+            // The login page of a network answers the first change instead of the server.
+            if (Encoding.UTF8.GetString(request.Body).Contains("rye"))
+                return HttpReply.Text("Welcome to our café");
+            // Longer than the first change takes, so that this one is still under way when that is lost.
+            Thread.Sleep(300);
+            return HttpReply.Json("{}");
+        });
+        var key = server.SignIn();
+        BrannockManager.Instance!.ConfigBearerAuth(key.Token).ConfigOpenId(key.OpenId).ConfigWorldId(1).GameServerUrl = server.Address;
+
+        var told = (LuaTable)LuaManager.Instance!.DoString("""
+            local told = {}
+            for _, bread in ipairs { "rye", "oat" } do
+              require "Town/send"("zvk/bakery", "Post", { bread = bread }, function() table.insert(told, bread .. " bought") end, function() table.insert(told, bread .. " lost") end)
+            end
+            return told
+            """)[0]!;
+        Frames(5);
+        Assert.Equal(["oat bought", "rye lost"], Enumerable.Range(1, (int)told.Length).Select(i => told.Get<string>(i)).Order());
     }
 
     [Fact]

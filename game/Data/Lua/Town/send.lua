@@ -2,20 +2,15 @@
 local text = require "Common/text"
 local window = require "Common/window"
 
--- For each change without an answer yet: what to call if the server can't be reached, and the path.
+-- For each request without an answer yet: what to call if the server can't be reached.
 local waiting = {}
 
 local manager = CS.UIWindowManager.Instance
 manager:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
-  local address = arguments[0].AbsolutePath:gsub("/$", "")
-  local lost = {}
-  for fail, path in pairs(waiting) do
-    if address:sub(-#path) == path then
-      table.insert(lost, fail)
-    end
-  end
-  for _, fail in ipairs(lost) do
-    waiting[fail] = nil
+  local request = arguments[1]
+  local fail = waiting[request]
+  if fail then
+    waiting[request] = nil
     window.Hint(text "Error_default")
     fail()
   end
@@ -24,13 +19,13 @@ end)
 -- verb is "Post" or "Patch". Calls done(reply), or failed() if the server has refused the change or can't be reached. The player is told.
 -- With "locks", nothing can be pressed until then.
 return function(path, verb, body, done, failed, locks)
-  waiting[failed] = path
   local request = manager:GameRequest(path):SyncInput(locks or false):ResetGameWhenFailed(false)
+  waiting[request] = failed
   request[verb](request, body, function(reply)
-    waiting[failed] = nil
+    waiting[request] = nil
     done(reply)
   end, function()
-    waiting[failed] = nil
+    waiting[request] = nil
     failed()
     return false
   end)

@@ -86,10 +86,12 @@ public sealed class RestTests : GameTest
         Assert.Equal(expected, _told);
     }
 
-    [Fact]
-    public void A_failed_account_request_does_not_restart_the_game()
+    [Theory]
+    [InlineData("")]
+    [InlineData("HTTP/1.1 502 Bad Gateway\r\ncontent-type: text/html\r\ncontent-length: 12\r\n\r\n<h1>502</h1>")]
+    public void A_failed_account_request_does_not_restart_the_game(string reply)
     {
-        using var server = new RawServer("");
+        using var server = new RawServer(reply);
         _manager.AccountServerUrl = server.Url;
 
         _holder.AccountRequest("Auth").GetCS(null, null);

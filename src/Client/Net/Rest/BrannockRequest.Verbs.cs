@@ -19,6 +19,7 @@ public sealed partial class BrannockRequest
     internal static readonly NamedEvent<Uri, BrannockRequest> NetworkErrorNotResetGame = new("NetworkErrorNotResetGame");
 
     private const int FirstFailureStatus = 300;
+    private const int FirstServerFailure = 500;
 
     public void Get(Action<LuaTable?>? onSucceed, Func<LuaTable?, bool>? onFailed) => Perform("get", null, Wrap(onSucceed), Wrap(onFailed));
     public void Post(object? parameters, Action<LuaTable?>? onSucceed, Func<LuaTable?, bool>? onFailed) => Perform("post", parameters, Wrap(onSucceed), Wrap(onFailed));
@@ -114,8 +115,10 @@ public sealed partial class BrannockRequest
         if (request.detached)
             return;
         var reply = request.response is null ? null : new BrannockResponse(request, tag);
+        // While the game's server restarts, a web server before it answers with an error page. That must not end a game that can go on.
+        var isErrorPage = !request.resetGameWhenFailed && reply is { Status: >= FirstServerFailure } && Json.Decode(reply.Response.Text) is not IDictionary;
         // A reply that nobody can read counts as none, also for the holder, which is told next.
-        if (reply is { Status: < FirstFailureStatus, IsReadable: false })
+        if (isErrorPage || reply is { Status: < FirstFailureStatus, IsReadable: false })
             (reply, request.response) = (null, null);
         Holder?.DetachRequest(request);
 

@@ -516,22 +516,23 @@ public sealed class TownTests : IDisposable
     public void News_need_no_picture_and_letters_may_be_written_like_web_pages()
     {
         using var server = LoopbackServer.Start();
-        server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}]"""));
+        server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}, {"id": 2, "time": 1, "title": "Fish", "body": "Soon:\n\n1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12\n13\n14\n15"}]"""));
         server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor,
-            [new DbMail { Id = 1, Content = "<h2>Found</h2>\n<p>Keep it until <b>now</b> on.</p>If 3 < 5:<ul>\n<li>oil &amp; string</li>\n<li>tea</li></ul>\nThe\n<b>end</b>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
+            [new DbMail { Id = 1, Content = "<h2>Found</h2>\n<p>Keep it until <b>now</b> on.</p>If 3 < 5:<ul>\n<li>oil &amp; string</li>\n<li>tea</li></ul>\nThe\n<b>end</b>\n<br/>of <font\nsize=30>5</font>\u00A0<indent>days</indent>\nor so<cell><p>5</p></cell>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
         using var visit = new Visit(_data, server: server.Address);
         visit.Do($"{SignIn}\nclick City/Ways/News\nwait News/Card/Close\nrun 1");
         Assert.Equal("No fish", visit.Read("News", "Card/Page/Subject"));
+        Assert.Contains("Soon:", visit.Read("News", "Card/List/View/Items/Notice/Text"));
         visit.Do("click News/Card/Close\nwait City/Corner/Letters\nclick City/Corner/Letters\nwait Letters/Card/List/Items/Row#2\nclick Letters/Card/List/Items/Row#2\nstep 5");
         visit.Picture("letter-without-gifts");
         // The letter before was centred, and this one has no gifts to take.
-        Assert.Equal("Found||Keep it until now on.||If 3 < 5:|oil & string|tea|The|end true false", visit.Run("""
+        Assert.Equal("Found||Keep it until now on.||If 3 < 5:|oil & string|tea|The|end|of 5 days|or so|5 true false", visit.Run("""
             local page = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child "Card/Page"
             local shown = page:Child("Text/Text"):Get(CS.UIHtmlLabel)
             local words = ""
             for _, line in pairs(shown.Owner:Child("Layout").Children) do
               for _, piece in pairs(line.Children) do
-                words = words .. piece:Get(CS.Label).text
+                words = words .. (piece:Get(CS.Label) or piece.Children[0]:Get(CS.Label)).text
               end
               words = words .. "|"
             end

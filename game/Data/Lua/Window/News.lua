@@ -40,11 +40,11 @@ local function show(open)
   window.Fill(card:Child("List/View/Items"), "Window/News/Notice", others, function(notice, article)
     showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
-    local body = text(article.body)
-    local beginning = body:match("^(.-)</p>") or body:match("^(.-)<br/><br/>") or body
-    local link = "<a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>"
-    if not fit(notice:Child("Text"), marked(beginning .. "<br/><br/>" .. link)) then
-      fit(notice:Child("Text"), marked(link))
+    local body = marked(text(article.body))
+    local gap = body:find("<br/><font size=1>", 1, true) -- after the first paragraph
+    local link = marked("<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>")
+    if not fit(notice:Child("Text"), body:sub(1, gap and gap - 1) .. link) then
+      fit(notice:Child("Text"), link)
     end
   end, show, "page")
   showHead(page, open, 680, 330)

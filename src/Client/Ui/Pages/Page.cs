@@ -32,9 +32,10 @@ internal sealed class PageParts
     /// <summary>The elements that are paragraphs of their own. All others, also unknown ones, belong to the sentence around them.</summary>
     private static readonly HashSet<string> _blocks =
     [
-        "address", "article", "aside", "blockquote", "button", "caption", "center", "dd", "details", "dialog", "div", "dl", "dt", "fieldset", "figcaption",
-        "figure", "footer", "form", "h1", "h2", "h3", "h4", "h5", "h6", "header", "hgroup", "hr", "img", "label", "legend", "li", "main", "menu", "nav",
-        "ol", "option", "p", "pre", "search", "section", "select", "summary", "table", "tbody", "textarea", "tfoot", "thead", "tr", "ul",
+        "address", "article", "aside", "audio", "blockquote", "button", "canvas", "caption", "center", "dd", "details", "dialog", "div", "dl", "dt",
+        "fieldset", "figcaption", "figure", "footer", "form", "h1", "h2", "h3", "h4", "h5", "h6", "header", "hgroup", "hr", "iframe", "img", "label",
+        "legend", "li", "main", "menu", "nav", "object", "ol", "option", "p", "pre", "search", "section", "select", "summary", "table", "tbody",
+        "textarea", "tfoot", "thead", "tr", "ul", "video",
     ];
 
     private readonly List<PagePart> _parts = [];
@@ -66,7 +67,7 @@ internal sealed class PageParts
     private void AddElement(IElement element)
     {
         // Word processors put a paragraph into each cell of a table.
-        var isWholeCell = element.ParentElement is IHtmlTableCellElement { ChildElementCount: 1 };
+        var isWholeCell = element.ParentElement is IHtmlTableCellElement cell && cell.TextContent.Trim() == element.TextContent.Trim();
         var isBlock = _blocks.Contains(element.LocalName) && !isWholeCell;
         if (isBlock)
             Finish();

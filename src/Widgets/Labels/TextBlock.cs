@@ -68,7 +68,7 @@ internal sealed class TextBlock
         foreach (ref var letter in CollectionsMarshal.AsSpan(_letters))
         {
             letter.Style |= label.fontStyle;
-            if (letter.Code == '\n' && !label.multiLine)
+            if (letter.Code == '\t' || (letter.Code == '\n' && !label.multiLine))
                 letter.Code = ' ';
         }
     }

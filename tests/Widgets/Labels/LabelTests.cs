@@ -18,6 +18,15 @@ public class LabelTests : WidgetTest
     }
 
     [Fact]
+    public void A_tab_separates_words_like_a_blank()
+    {
+        var label = Write("1. 灯", 0, 0);
+        var width = label.width;
+        label.text = "1.\t灯";
+        Assert.Equal(width, label.width);
+    }
+
+    [Fact]
     public void Text_that_shrinks_fits_its_box_and_the_label_takes_the_size_of_the_text()
     {
         var label = Write("", 0, 0, size: 40, overflow: Overflow.ClampContent, width: 300, height: 40);

@@ -150,6 +150,21 @@ public sealed class PageTests : SceneTest
     }
 
     [Fact]
+    public void A_link_to_a_missing_page_uncovers_the_text_that_says_so_until_the_player_goes_back()
+    {
+        using var server = LoopbackServer.Start();
+        server.Answer("news", static _ => HttpReply.Text("<a href='missing'>More</a>", "text/html"));
+        server.Faults.Add("missing", Fault.Status, 503);
+        OpenTown();
+        SceneCity.Instance!.OpenRawUrl($"{server.Address}/news", 0);
+        Wait(static () => World.FindComponent<PageSheet>() is not null);
+        World.FindComponent<PageSheet>()!.list.Owner.Child("Part 1")!.Get<Button>()!.onClick.Run();
+        Wait(static () => World.FindComponent<PageSheet>() is null);
+        World.FindComponent<WebView>()!.GoBack();
+        Assert.NotNull(World.FindComponent<PageSheet>());
+    }
+
+    [Fact]
     public void A_long_web_page_scrolls_by_keyboard()
     {
         using var server = LoopbackServer.Start();

@@ -119,6 +119,9 @@ public sealed class PageReader : WebView
         _isWaiting = false;
         if (request.response is not { status: 200, Text: { } text })
         {
+            // The old page hides the toolbar's text, which says that there is no page. After a failed refresh it stays.
+            _page = _history[_position].Page;
+            Show();
             Failed?.Invoke(request.response is { } reply ? $"{request.uri.LogText} answers {reply.status}" : $"{request.uri.LogText} can't be reached");
             return;
         }

@@ -97,6 +97,12 @@ public sealed class LoopbackServer : IDisposable
     {
         _stop.Cancel();
         Close();
+        SaveRest();
+    }
+
+    /// <inheritdoc cref="Accounts.SaveRest"/>
+    public void SaveRest()
+    {
         _accounts.SaveRest();
         _fixtures.SaveRest();
     }

@@ -62,9 +62,10 @@ catch (SocketException e)
 }
 
 using (server)
-// Without these, the process would end before the server can save the rest.
-using (PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => server.Dispose()))
-using (PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => server.Dispose()))
+// Without these, the process would end before the server can save the rest. Connections stay open until the process has ended: players whose
+// purchase was saved without a reply would send it again to the next server, and pay twice.
+using (PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => server.SaveRest()))
+using (PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => server.SaveRest()))
 {
     server.Logged += Print;
     Print($"Listening at {server.Address}");

@@ -409,6 +409,30 @@ public sealed class TownTests : IDisposable
     }
 
     [Fact]
+    public void A_pressed_row_stays_under_the_finger_when_the_list_changes()
+    {
+        using var visit = new Visit(_data);
+        visit.Do(SignIn);
+        // Boxes of the same kind, each with a number of its own
+        visit.Run("""
+            local window = require "Common/window"
+            local list = window.Open("Friends").Owner:Child "Card/List/Items"
+            function Show(...)
+              local boxes = {}
+              for i, number in ipairs { ... } do boxes[i] = { uid = number, id = 102 } end
+              window.Fill(list, "Window/Friends/Friend", boxes, function() end, function(box) Taken = box.uid end)
+            end
+            function Touch(phase)
+              local point = CS.EventCamera.current.camera:WorldToScreen(list.Children[1].Transform.Position)
+              CS.InputFeed.Touch(0, CS.TouchPhase[phase], CS.Vector2(point.X, point.Y))
+            end
+            """);
+        visit.Do("script Show(1, 2, 3)\nstep 60\nscript Touch 'Began'\nstep 2\nscript Show(2, 3, 4)\nstep 2\nscript Touch 'Ended'\nstep 2");
+        Assert.Equal("2", visit.Ask("Taken"));
+        visit.Leave();
+    }
+
+    [Fact]
     public void Players_stay_signed_in_from_start_to_start_until_they_sign_out()
     {
         using (var first = new Visit(_data))

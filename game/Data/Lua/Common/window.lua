@@ -165,7 +165,8 @@ local orderSeconds = 0.4
 local function orderOf(records)
   local order = {}
   for i, record in ipairs(records) do
-    order[i] = tostring(type(record) == "table" and record.id)
+    -- Where records have both, "id" is their kind: two boxes of lamp oil share it.
+    order[i] = tostring(type(record) == "table" and (record.uid or record.id))
   end
   return table.concat(order, " ")
 end

@@ -207,6 +207,17 @@ public class SmallWidgetTests : WidgetTest
         // A script can also centre a part of a page.
         center.CenterOn(Touchable("Part", 30, 0, 20, pages[2]));
         Rests("Part");
+        pages[2].Active = false;
+        Rests("Page 1");
+        pages[2].Active = true;
+        // A page can hold a row of its own.
+        pages[1].Add<CenterOnChild>();
+        var calls = 0;
+        center.onCenter = _ => calls++;
+        center.CenterOn(pages[1]);
+        Rests("Page 1");
+        Assert.Equal(1, calls);
+        center.CenterOn(pages[2]);
         // The player drags the page out of the row, for example.
         pages[2].SetParent(Root.Owner);
         Rests("Page 1");

@@ -58,7 +58,7 @@ public sealed class CenterOnChild : Component
     {
         if (FindView() is not { IsAtRest: true } view)
             return;
-        if (centeredObject is not { IsDestroyed: false, Active: true } child || child.GetAbove<CenterOnChild>() != this)
+        if (centeredObject is not { IsDestroyed: false, ActiveInHierarchy: true } child || PageOf(child).Parent != Owner)
             Recenter();
         else if (DistanceTo(child, view).Length() < Slack)
             return;

@@ -88,6 +88,7 @@ public sealed class PageTests : SceneTest
     [InlineData("<table><tr><td><p>One</p><p>Two</p></td></tr></table>", "One|Two")]
     [InlineData("<table><tr><td>Bread<p>Still warm</p></td></tr></table>", "Bread|Still warm")]
     [InlineData("The lamps<video src='lamps.mp4'></video>The cat", "The lamps|The cat")]
+    [InlineData("Bread<input type='radio'>Tea", "Bread|Tea")]
     [InlineData("<a href='lamps'><svg><title>Icon</title></svg><h3>All\n lamps</h3><p>are lit</p></a>", "All lamps are lit")]
     public void Pages_of_other_programs_keep_their_words_together(string html, string parts) =>
         Assert.Equal(parts, string.Join('|', Page.Read(html).Parts.Select(static part => part.Text)));

@@ -33,9 +33,9 @@ internal sealed class PageParts
     private static readonly HashSet<string> _blocks =
     [
         "address", "article", "aside", "audio", "blockquote", "button", "canvas", "caption", "center", "dd", "details", "dialog", "div", "dl", "dt",
-        "fieldset", "figcaption", "figure", "footer", "form", "h1", "h2", "h3", "h4", "h5", "h6", "header", "hgroup", "hr", "iframe", "img", "label",
-        "legend", "li", "main", "menu", "nav", "object", "ol", "option", "p", "pre", "search", "section", "select", "summary", "table", "tbody",
-        "textarea", "tfoot", "thead", "tr", "ul", "video",
+        "embed", "fieldset", "figcaption", "figure", "footer", "form", "h1", "h2", "h3", "h4", "h5", "h6", "header", "hgroup", "hr", "iframe", "img",
+        "input", "label", "legend", "li", "main", "menu", "nav", "object", "ol", "option", "p", "pre", "search", "section", "select", "summary",
+        "table", "tbody", "textarea", "tfoot", "thead", "tr", "ul", "video",
     ];
 
     private readonly List<PagePart> _parts = [];

@@ -11,6 +11,9 @@ local page = card:Child("Page")
 local state = card:Child("State")
 local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
+-- What "marked" writes between two paragraphs.
+local gap = "<br/><font size=1><br/></font>"
+
 local news = {}
 
 local function showHead(place, article, width, height)
@@ -41,9 +44,10 @@ local function show(open)
     showHead(notice, article, 300, 320)
     notice:Child("Pin"):Get(CS.SpriteWidget).spriteName = pins[article.id % #pins + 1]
     local body = marked(text(article.body))
-    local gap = body:find("<br/><font size=1>", 1, true) -- after the first paragraph
-    local link = marked("<br/><br/><a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>")
-    if not fit(notice:Child("Text"), body:sub(1, gap and gap - 1) .. link) then
+    local beginning = body:sub(1, (body:find(gap, 1, true) or 0) - 1)
+    local link = marked("<a href='News/" .. article.id .. "'><u>" .. text "News_More" .. "</u></a>")
+    -- Without its <body>, the link has the alignment of the article.
+    if not fit(notice:Child("Text"), beginning .. gap .. link:match "<a.*") then
       fit(notice:Child("Text"), link)
     end
   end, show, "page")

@@ -2,15 +2,16 @@
 local text = require "Common/text"
 local window = require "Common/window"
 
--- For each request without an answer yet: what to call if the server can't be reached.
+-- For each change without an answer yet, by its number: what to call if the server can't be reached.
 local waiting = {}
+local count = 0
 
 local manager = CS.UIWindowManager.Instance
 manager:RegisterGameEvent("NetworkErrorNotResetGame", function(arguments)
-  local request = arguments[1]
-  local fail = waiting[request]
+  local change = arguments[0].Fragment
+  local fail = waiting[change]
   if fail then
-    waiting[request] = nil
+    waiting[change] = nil
     window.Hint(text "Error_default")
     fail()
   end
@@ -19,13 +20,16 @@ end)
 -- verb is "Post" or "Patch". Calls done(reply), or failed() if the server has refused the change or can't be reached. The player is told.
 -- With "locks", nothing can be pressed until then.
 return function(path, verb, body, done, failed, locks)
-  local request = manager:GameRequest(path):SyncInput(locks or false):ResetGameWhenFailed(false)
-  waiting[request] = failed
+  -- The number at the end of the address tells changes to the same path apart. It isn't sent to the server.
+  count = count + 1
+  local change = "#" .. count
+  waiting[change] = failed
+  local request = manager:GameRequest(path .. change):SyncInput(locks or false):ResetGameWhenFailed(false)
   request[verb](request, body, function(reply)
-    waiting[request] = nil
+    waiting[change] = nil
     done(reply)
   end, function()
-    waiting[request] = nil
+    waiting[change] = nil
     failed()
     return false
   end)

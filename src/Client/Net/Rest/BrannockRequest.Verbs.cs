@@ -15,8 +15,8 @@ public sealed partial class BrannockRequest
     /// <summary>A request has succeeded. The argument is its path.</summary>
     internal static readonly NamedEvent<string> GameRequestDone = new("GameRequestDone");
 
-    /// <summary>A request got no reply, but the game goes on. The arguments are its address and the request.</summary>
-    internal static readonly NamedEvent<Uri, BrannockRequest> NetworkErrorNotResetGame = new("NetworkErrorNotResetGame");
+    /// <summary>A request got no reply, but the game goes on. The argument is its address.</summary>
+    internal static readonly NamedEvent<Uri> NetworkErrorNotResetGame = new("NetworkErrorNotResetGame");
 
     private const int FirstFailureStatus = 300;
     private const int FirstServerFailure = 500;
@@ -141,7 +141,7 @@ public sealed partial class BrannockRequest
             error = BrannockErrorFactory.Create(BrannockError.NoReply, null, tag, Path);
             if (_errorHandler is not null && !request.resetGameWhenFailed)
             {
-                NetworkErrorNotResetGame.Broadcast(request.uri, this);
+                NetworkErrorNotResetGame.Broadcast(request.uri);
                 return;
             }
         }

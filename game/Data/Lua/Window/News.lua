@@ -12,7 +12,7 @@ local state = card:Child("State")
 local pins = { "news/pin-teal", "news/pin-plum", "news/pin-ember" }
 
 -- What "marked" writes between two paragraphs.
-local gap = "<br/><font size=1><br/></font>"
+local gap = marked("1\n\n2"):match ">1(.*)2$"
 
 local news = {}
 

@@ -152,9 +152,16 @@ public class SmallWidgetTests : WidgetTest
         Frames(120);
         Assert.Equal(("Page 2", -200), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
 
-        // A short drag leads past a page that is hidden.
-        center.CenterOn(list.Children[0]);
+        // A script can choose another page when a drag ends.
+        view.onDragFinished += () => center.CenterOn(list.Children[0]);
+        Press(0, 0);
+        Move(-30, 0);
+        Release(-30, 0);
+        view.onDragFinished = null;
         Frames(120);
+        Assert.Equal(("Page 0", 0), (center.centeredObject?.Name, MathF.Round(view.Transform.LocalPosition.X)));
+
+        // A short drag leads past a page that is hidden.
         center.throwDistance = 20;
         list.Children[1].Active = false;
         Press(0, 0);

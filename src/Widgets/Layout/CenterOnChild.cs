@@ -20,7 +20,6 @@ public sealed class CenterOnChild : Component
     public CallbackList onFinished = new();
 
     private ScrollView? _view;
-    private Vector3 _dragStart;
 
     /// <summary>Where the view was told to go last.</summary>
     private Vector3 _target;
@@ -41,6 +40,21 @@ public sealed class CenterOnChild : Component
         centeredObject = child;
         MoveTo(child, view);
         onCenter?.Invoke(child);
+    }
+
+    /// <summary>The player has dragged the view this far, and lets go.</summary>
+    internal void EndDrag(ScrollView view, Vector3 moved)
+    {
+        if (FindNearest(view) is not { } child)
+            return;
+        if (throwDistance > 0 && child == centeredObject)
+        {
+            var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
+            var pages = Owner.Children.Where(static page => page.Active).ToList();
+            if (MathF.Abs(along) > throwDistance)
+                child = pages.ElementAtOrDefault(pages.IndexOf(child) + MathF.Sign(along)) ?? child;
+        }
+        CenterOn(child);
     }
 
     /// <summary>The child that contains an object.</summary>
@@ -70,42 +84,14 @@ public sealed class CenterOnChild : Component
             Recenter();
     }
 
-    protected override void OnDestroyed()
-    {
-        if (_view is null)
-            return;
-        _view.onDragStarted -= RememberStart;
-        _view.onDragFinished -= EndDrag;
-    }
-
     private ScrollView? FindView()
     {
         if (_view is null && Owner.GetAbove<ScrollView>() is { } view)
         {
             _view = view;
-            view.Pages = Owner;
-            view.onDragStarted += RememberStart;
-            view.onDragFinished += EndDrag;
+            view.Pages = this;
         }
         return _view;
-    }
-
-    private void RememberStart() => _dragStart = _view!.Transform.LocalPosition;
-
-    private void EndDrag()
-    {
-        var view = _view!;
-        if (FindNearest(view) is not { } child)
-            return;
-        if (throwDistance > 0 && child == centeredObject)
-        {
-            var moved = view.Transform.LocalPosition - _dragStart;
-            var along = view.movement == ScrollMovement.Horizontal ? -moved.X : moved.Y;
-            var pages = Owner.Children.Where(static page => page.Active).ToList();
-            if (MathF.Abs(along) > throwDistance)
-                child = pages.ElementAtOrDefault(pages.IndexOf(child) + MathF.Sign(along)) ?? child;
-        }
-        CenterOn(child);
     }
 
     private SceneObject? FindNearest(ScrollView view) =>

@@ -61,6 +61,7 @@ public sealed class ScrollView : Component
     private Vector2 _speed;
     private bool _isHeld;
     private bool _isGliding;
+    private Vector3 _dragStart;
 
     /// <summary>The spring that a press has stopped. Unless the content is moved meanwhile, it goes on after the release.</summary>
     private SpringPanel? _stopped;
@@ -97,8 +98,8 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>The object whose children are centred by <see cref="CenterOnChild"/>.</summary>
-    internal SceneObject? Pages
+    /// <summary>Brings a child of its object to the middle whenever the content comes to rest; null for most views.</summary>
+    internal CenterOnChild? Pages
     {
         get;
         set
@@ -226,6 +227,7 @@ public sealed class ScrollView : Component
         if (isDragging)
         {
             isDragging = false;
+            Pages.Alive()?.EndDrag(this, Transform.LocalPosition - _dragStart);
             onDragFinished?.Invoke();
             _isGliding = true;
         }
@@ -241,6 +243,7 @@ public sealed class ScrollView : Component
         if (!isDragging)
         {
             isDragging = true;
+            _dragStart = Transform.LocalPosition;
             onDragStarted?.Invoke();
         }
         var moved = Allowed(delta);
@@ -330,7 +333,7 @@ public sealed class ScrollView : Component
         ResetPosition();
         list?.Wrap();
         // The page in the middle may show another record than before.
-        Pages.Alive()?.Get<CenterOnChild>()?.Recenter();
+        Pages.Alive()?.Recenter();
     }
 
     private Bounds Measure()
@@ -340,7 +343,7 @@ public sealed class ScrollView : Component
             return content;
         var (low, high) = (content.Min, content.Max);
         var room = new Vector3(View.Width, View.Height, 0) / 2;
-        foreach (var page in Pages.Children)
+        foreach (var page in Pages.Owner.Children)
         {
             if (!page.Active)
                 continue;

@@ -88,7 +88,7 @@ public sealed class PopupList : Component
 
     public void OnSelect(bool on)
     {
-        if (!on && !IsInList(EventCamera.selectedObject))
+        if (!on && _list.IsAlive() && !EventCamera.IsWithin(_list, EventCamera.selectedObject))
             Close();
     }
 
@@ -133,16 +133,6 @@ public sealed class PopupList : Component
         textLabel?.text = _value;
         if (IsActive)
             onChange.Run();
-    }
-
-    private bool IsInList(SceneObject? obj)
-    {
-        for (var ancestor = obj; ancestor is not null; ancestor = ancestor.Parent)
-        {
-            if (ancestor == _list)
-                return true;
-        }
-        return false;
     }
 
     private void AddItem(int index, Vector2 corner, int width, int height)

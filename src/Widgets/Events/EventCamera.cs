@@ -270,7 +270,7 @@ public sealed class EventCamera : Component
             Release(contact);
     }
 
-    private static bool IsWithin(SceneObject ancestor, SceneObject? obj)
+    internal static bool IsWithin(SceneObject ancestor, SceneObject? obj)
     {
         while (obj.IsAlive() && obj != ancestor)
             obj = obj.Parent;

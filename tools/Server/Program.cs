@@ -69,8 +69,15 @@ using (PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => server.SaveRest(
 {
     server.Logged += Print;
     Print($"Listening at {server.Address}");
-    while (ReadCommand() is { } line)
-        Print(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
+    try
+    {
+        while (Console.ReadLine() is { } line)
+            Print(Run(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)) ? "Done" : "Not understood. --help tells more.");
+    }
+    catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+    {
+        // With nohup, or after the terminal was closed, nothing can be read.
+    }
     Thread.Sleep(Timeout.Infinite); // Without a terminal there are no commands, and the server runs until somebody ends it.
 }
 return 0;
@@ -84,19 +91,6 @@ static void Print(string line)
     }
     catch (IOException)
     {
-    }
-}
-
-// With nohup, or after the terminal was closed, nothing can be read.
-static string? ReadCommand()
-{
-    try
-    {
-        return Console.ReadLine();
-    }
-    catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-    {
-        return null;
     }
 }
 

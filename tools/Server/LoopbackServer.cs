@@ -14,7 +14,7 @@ namespace Zvk.Server;
 public sealed class LoopbackServer : IDisposable
 {
     /// <summary>Fewer than most systems allow. At their limit, .NET would never tell the server of a new connection again.</summary>
-    private const int MostConnections = 10_000;
+    internal const int MostConnections = 10_000;
 
     private readonly CancellationTokenSource _stop = new();
     private readonly ServerOptions _options;

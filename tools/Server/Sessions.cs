@@ -10,9 +10,6 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
     /// <summary>The most bytes of a request that brings a chat line. The game shows 300 letters at most.</summary>
     private const int LongestLine = 1500;
 
-    /// <summary>As many as there can be connections. Each start of the game begins a session, and chat lines wait in all of them.</summary>
-    private const int MostSessions = 10_000;
-
     private readonly List<Session> _all = [];
     private int _begun;
 
@@ -134,7 +131,8 @@ internal sealed class Sessions(Accounts accounts, Fixtures fixtures)
             }
             if (session is null)
             {
-                if (_all.Count >= MostSessions && _all.Find(static session => session.IsAway) is { } oldest)
+                // Each start of the game begins a session, and chat lines wait in all of them.
+                if (_all.Count >= LoopbackServer.MostConnections && _all.Find(static session => session.IsAway) is { } oldest)
                     _all.Remove(oldest);
                 _all.Add(session = new Session(++_begun, connect.OpenId, route));
             }

@@ -186,11 +186,8 @@ public class SmallWidgetTests : WidgetTest
     [Fact]
     public void A_row_of_pages_rests_with_the_named_page_in_the_middle_whatever_has_moved_it()
     {
-        var panel = new SceneObject("View", Root.Owner).Add<Panel>();
-        (panel.clips, panel.clipSize) = (true, new(100, 100));
-        var view = panel.Add<ScrollView>();
-        view.movement = ScrollMovement.Horizontal;
-        var grid = new SceneObject("Pages", panel.Owner).Add<Grid>();
+        var view = View(100, 100, ScrollMovement.Horizontal);
+        var grid = new SceneObject("Pages", view.Owner).Add<Grid>();
         grid.cellWidth = 100;
         var pages = Enumerable.Range(0, 5).Select(i => Touchable($"Page {i}", 0, 0, 100, grid.Owner)).ToArray();
         var center = grid.Add<CenterOnChild>();
@@ -208,8 +205,8 @@ public class SmallWidgetTests : WidgetTest
         Rests("Page 1");
         view.Move(new(-60, 0, 0));
         Rests("Page 2");
-        panel.clipSize = new(160, 100);
-        panel.clipOffset += new Vector2(30, 0);
+        view.panel.clipSize = new(160, 100);
+        view.panel.clipOffset += new Vector2(30, 0);
         Rests("Page 2");
         // A script can also centre a part of a page.
         center.CenterOn(Touchable("Part", 30, 0, 20, pages[2]));
@@ -233,7 +230,7 @@ public class SmallWidgetTests : WidgetTest
         {
             Frames(120);
             Assert.Equal(page, center.centeredObject?.Name);
-            Assert.Equal(panel.worldCenter.X, center.centeredObject!.Transform.Position.X, 0.002f);
+            Assert.Equal(view.panel.worldCenter.X, center.centeredObject!.Transform.Position.X, 0.002f);
         }
     }
 

@@ -79,12 +79,12 @@ public sealed class PageTests : SceneTest
             <mark>on</mark> purpose<sup>1</sup>. <a href="zvk:hide">Close</a> &amp; more</p><table><tr><td>Bread<td>25<tr><td>Tea<td>3</table><p>The cat<img src="quay.png">The quay</p><script>alert()</script><a>no link</a></body></html>
             """);
         Assert.Equal("The quay", page.Title);
-        Assert.Equal([new("Lamps"), new("All twenty-four,\nseveral of them on purpose1."), new("Close", "zvk:hide"), new("& more"), new("Bread\u00A0\u00A0\u00A025"), new("Tea\u00A0\u00A0\u00A03"), new("The cat"), new("The quay"), new("no link")], page.Parts);
+        Assert.Equal([new("Lamps"), new("All twenty-four,\nseveral of them on purpose1."), new("Close", "zvk:hide"), new("& more"), new("Bread\u00A0\u00A0 25"), new("Tea\u00A0\u00A0 3"), new("The cat"), new("The quay"), new("no link")], page.Parts);
     }
 
     [Theory]
     // Tables of a word processor have a paragraph and elements of its own in each cell.
-    [InlineData("<table><tr><td><p>Bread<o:p></o:p></p></td> <td><p>25<o:p></o:p></p></td></tr></table>", "Bread\u00A0\u00A0\u00A0 25")]
+    [InlineData("<table><tr><td><p>Bread<o:p></o:p></p></td> <td><p>25<o:p></o:p></p></td></tr></table>", "Bread\u00A0\u00A0 25")]
     [InlineData("<table><tr><td><p>One</p><p>Two</p></td></tr></table>", "One|Two")]
     [InlineData("<table><tr><td>Bread<p>Still warm</p></td></tr></table>", "Bread|Still warm")]
     [InlineData("The lamps<video src='lamps.mp4'></video>The cat", "The lamps|The cat")]

@@ -73,7 +73,7 @@ internal sealed class PageParts
             Finish();
         Add(element);
         if (element.LocalName is "td" or "th")
-            _text.Append("\u00A0\u00A0\u00A0"); // Each row of a table is a line, with a gap between its cells.
+            _text.Append("\u00A0\u00A0 "); // Each row of a table is a line, with a gap between its cells.
         if (isBlock)
             Finish();
     }

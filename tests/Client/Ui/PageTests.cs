@@ -84,7 +84,7 @@ public sealed class PageTests : SceneTest
 
     [Theory]
     // Tables of a word processor have a paragraph and elements of its own in each cell.
-    [InlineData("<table><tr><td><p>Bread<o:p></o:p></p></td> <td><p>25<o:p></o:p></p></td></tr></table>", "Bread\u00A0\u00A0 25")]
+    [InlineData("<table><tr><td><!-- Food --><p>Bread<o:p></o:p></p></td> <td><p>25<o:p></o:p></p></td></tr></table>", "Bread\u00A0\u00A0 25")]
     [InlineData("<table><tr><td><p>One</p><p>Two</p></td></tr></table>", "One|Two")]
     [InlineData("<table><tr><td>Bread<p>Still warm</p></td></tr></table>", "Bread|Still warm")]
     [InlineData("The lamps<video src='lamps.mp4'></video>The cat", "The lamps|The cat")]

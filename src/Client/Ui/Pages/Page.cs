@@ -67,7 +67,8 @@ internal sealed class PageParts
     private void AddElement(IElement element)
     {
         // Word processors put a paragraph into each cell of a table.
-        var isWholeCell = element.ParentElement is IHtmlTableCellElement cell && cell.TextContent.Trim() == element.TextContent.Trim();
+        var isWholeCell = element.ParentElement is IHtmlTableCellElement cell
+            && cell.ChildNodes.All(node => node == element || node is IComment || string.IsNullOrWhiteSpace(node.TextContent));
         var isBlock = _blocks.Contains(element.LocalName) && !isWholeCell;
         if (isBlock)
             Finish();

@@ -542,7 +542,7 @@ public sealed class TownTests : IDisposable
         using var server = LoopbackServer.Start();
         server.Answer("notifynew/gamegetnotice", static _ => HttpReply.Text("""[{"id": 1, "time": 1, "title": "No fish", "body": "Today."}, {"id": 2, "time": 1, "title": "Fish", "body": "Soon:\n\n1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12\n13\n14\n15"}]"""));
         server.Answer("zvk/mail", static request => HttpReply.List(request, DbMail.Descriptor,
-            [new DbMail { Id = 1, Content = "<h2>Found</h2>\n<p>Keep it until <b>now</b> on.</p>If 3 < 5:<ul>\n<li>oil &amp; string</li>\n<li>tea</li></ul>\nThe\n<b>end</b>\n<br/>of <font\nsize=30>5</font>\u00A0<indent>days</indent>\nor so<cell><p>5</p></cell>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
+            [new DbMail { Id = 1, Content = "<h2>Found</h2>\n<p>Keep it until <b>now</b> on.</p>If 3 < 5:<ul>\n<li>oil &amp; string</li>\n<li>tea</li></ul>\nThe\n<b>end</b>\n<br/>of <font\nsize=30>5</font>\u00A0<indent>days</indent>\nor <cmt text='3\u00A0days'>so</cmt><cell><p>5</p></cell>" }, new DbMail { Id = 2, Content = "<body align=center>Won!" }]));
         using var visit = new Visit(_data, server: server.Address);
         visit.Do($"{SignIn}\nclick City/Ways/News\nwait News/Card/Close\nrun 1");
         Assert.Equal("No fish", visit.Read("News", "Card/Page/Subject"));
@@ -550,7 +550,7 @@ public sealed class TownTests : IDisposable
         visit.Do("click News/Card/Close\nwait City/Corner/Letters\nclick City/Corner/Letters\nwait Letters/Card/List/Items/Row#2\nclick Letters/Card/List/Items/Row#2\nstep 5");
         visit.Picture("letter-without-gifts");
         // The letter before was centred, and this one has no gifts to take.
-        Assert.Equal("Found||Keep it until now on.||If 3 < 5:|oil & string|tea|The|end|of 5 days|or so|5 true false", visit.Run("""
+        Assert.Equal("Found||Keep it until now on.||If 3 < 5:|oil & string|tea|The|end|of 5 days|or so3\u00A0days|5 true false", visit.Run("""
             local page = CS.UIWindowManager.Instance:FindWindow("Letters").Owner:Child "Card/Page"
             local shown = page:Child("Text/Text"):Get(CS.UIHtmlLabel)
             local words = ""

@@ -1,8 +1,11 @@
 -- Gives letters and news the look of this game: emphasised words use the title font, links have a colour and a sign,
 -- and a blank line is only a small gap. Texts may be written like web pages.
 local marks = {
-  { "\u{A0}", "&nbsp;" },
-  { "\u{3000}", "&nbsp;&nbsp;&nbsp;&nbsp;" },
+  -- The label drops wide and non-breaking spaces beside tags.
+  { ">\u{A0}", ">&nbsp;" },
+  { "\u{A0}<", "&nbsp;<" },
+  { ">\u{3000}", ">&nbsp;&nbsp;&nbsp;&nbsp;" },
+  { "\u{3000}<", "&nbsp;&nbsp;&nbsp;&nbsp;<" },
   { "&amp;", "&" },
   { "&quot;", '"' },
   { "<cmt ", "<cmt align=center " },

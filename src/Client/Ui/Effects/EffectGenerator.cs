@@ -50,8 +50,7 @@ public sealed class EffectGenerator : PanelFollower
             return;
         m_effectInstance?.Destroy();
         _parts = null;
-        var playsLater = m_autoPlay && m_delay > 0;
-        if (GameLogic.CreateUIEffectOnce(m_EffectName, Transform, m_once && !playsLater, m_attachToParent, m_renderOrder) is not { } effect)
+        if (GameLogic.CreateUIEffectOnce(m_EffectName, Transform, once: false, m_attachToParent, m_renderOrder) is not { } effect)
             return;
         effect.Transform.LocalScale *= Transform.LocalScale;
         if (m_resetRotation)
@@ -61,17 +60,10 @@ public sealed class EffectGenerator : PanelFollower
         BeginFollowing(m_renderOrder);
         if (!m_once)
             _parts.PrepareReplay();
-        if (playsLater)
-            DelayInvokeInSeconds(m_delay, PlayLater);
+        if (m_autoPlay && m_delay == 0)
+            Play(null);
         else if (m_autoPlay)
-            Play(null);
-
-        void PlayLater()
-        {
-            Play(null);
-            if (m_once)
-                GameLogic.DestroyAfter(effect, speed: 1);
-        }
+            DelayInvokeInSeconds(m_delay, () => Play(null));
     }
 
     /// <summary>
@@ -83,6 +75,8 @@ public sealed class EffectGenerator : PanelFollower
             return;
         effect.Active = false;
         _parts!.Replay();
+        if (m_once)
+            GameLogic.DestroyAfter(effect, speed: 1);
         if (callback is not null)
             DelayInvokeInScaledSeconds(Duration, callback);
     }

@@ -1,6 +1,5 @@
 using Zvk.Client.Core.Filters;
 using Zvk.Client.Scene;
-using Zvk.Client.Tables;
 using Zvk.Engine.Graphics;
 using Zvk.Engine.Objects;
 using Zvk.Engine.Templates;
@@ -106,18 +105,11 @@ public sealed class UIBlur : Component
     /// <summary>Disables the renderers that draw the window, or others that aren't behind it, and returns them.</summary>
     private List<Renderer> HideWindows()
     {
-        var shown = new List<Renderer>();
-        if (Owner.GetAbove<UILuaWindow>()?.Owner is { } own)
-        {
-            own.GetAllBelow(shown);
-            // From the table, because a window that was just loaded doesn't know its row yet.
-            var depth = XlsxDataManager.Data?.UIWindowConfig.Get(UIWindowManager.NameOf(own))?.Depth ?? 0;
-            foreach (var window in UIWindowManager.Instance?.WindowsNotBehind(depth) ?? [])
-                window.Owner.GetAllBelow(shown);
-        }
-        shown.RemoveAll(static renderer => !renderer.IsActive);
-        foreach (var renderer in shown)
-            renderer.Enabled = false;
+        if (Owner.GetAbove<UILuaWindow>() is not { } own)
+            return [];
+        var windows = UIWindowManager.Instance?.WindowsNotBehind(own) ?? [];
+        var shown = windows.Append(own).SelectMany(static window => window.Owner.GetAllBelow<Renderer>()).Where(static renderer => renderer.IsActive).ToList();
+        shown.ForEach(static renderer => renderer.Enabled = false);
         return shown;
     }
 }

@@ -60,8 +60,8 @@ public class UILuaWindow : DelegatedBehaviour
 
     public LuaInjector? m_luaInjector { get; private set; }
 
-    /// <summary>An empty row when the table has none for this window.</summary>
-    public UIWindowConfig Config { get; private set; } = new();
+    /// <summary>The window's row in the window table; an empty one when there is none.</summary>
+    public UIWindowConfig Config => field ??= XlsxDataManager.Data?.UIWindowConfig.Get(UIWindowManager.NameOf(Owner)) ?? new();
 
     /// <summary>Open or closing. A window that is not in use is inactive.</summary>
     [Momentary]
@@ -134,9 +134,7 @@ public class UILuaWindow : DelegatedBehaviour
     public void Setup()
     {
         var name = UIWindowManager.NameOf(Owner);
-        if (XlsxDataManager.Data?.UIWindowConfig.Get(name) is { } row)
-            Config = row;
-        else
+        if (Config.Name != name)
             GameDebug.LogError("UI", $"Missing window config for: {name}");
         ShowSource = Config.ShowSource;
         m_luaInjector = Get<LuaInjector>();

@@ -40,11 +40,9 @@ public sealed partial class UIWindowManager : SingletonBehaviour<UIWindowManager
     /// <summary><see cref="UILuaWindow.ShowSource"/> of each open window that decides it for the detail windows.</summary>
     public Stack<bool> m_displaySourceStack { get; } = new();
 
-    /// <summary>
-    /// Windows that aren't part of the background of a window with this depth in the window table: they have a higher one, or are closing.
-    /// </summary>
-    internal IEnumerable<UILuaWindow> WindowsNotBehind(int depth) =>
-        _windows.Values.Where(window => window.IsAlive() && (window.Config.Depth > depth || window.Recycling && !window.HasContext));
+    /// <summary>The other windows that aren't part of the background of this one: they lie above it, or are closing.</summary>
+    internal IEnumerable<UILuaWindow> WindowsNotBehind(UILuaWindow own) =>
+        _windows.Values.Where(window => window.IsAlive() && (window.Config.Depth > own.Config.Depth || window.Recycling && !window.HasContext));
 
     /// <summary>The name of the window's template, which is also that of its row in the window table.</summary>
     public static string NameOf(SceneObject window) =>

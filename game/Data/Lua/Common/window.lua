@@ -90,10 +90,11 @@ function window.Leave(name, question)
   end
 end
 
--- Lets the player close a window with its cross, with a tap beside its card, and with the key Back.
-function window.Closes(owner)
+-- Lets the player close a window with its cross, with a tap beside its card, and with the key Back. If the player would lose changes,
+-- question() returns the question that comes first.
+function window.Closes(owner, question)
   local function close()
-    window.Close(owner.Name)
+    window.Leave(owner.Name, question and question())
   end
   window.PressOrBack(owner:Child("Card/Close"), close, "empty")
   window.Press(owner:Child("Shade"), close, "empty")

@@ -168,13 +168,8 @@ local function save()
   end, function() end, true)
 end
 
-local function leave()
-  window.Leave("LineUp", changed and text "Ask_LeaveLineUp")
-end
-
 function SetupWindow()
-  window.PressOrBack(card:Child("Close"), leave, "empty")
-  window.Press(this.Owner:Child("Shade"), leave, "empty")
+  window.Closes(this.Owner, function() return changed and text "Ask_LeaveLineUp" end)
   window.Press(card:Child("Save"), save)
   for index = 1, #places do
     window.Press(card:Child("Seats/Seat" .. index), function() touch(index) end)

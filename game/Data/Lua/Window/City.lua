@@ -8,7 +8,6 @@ local text = require "Common/text"
 local goods = require "Town/goods"
 local chat = require "Town/chat"
 local stages = require "Town/stages"
-local quit = require "Town/quit"
 
 local people = this.Owner:Child("Quay/People")
 local speech = people:Child("Speech")
@@ -141,7 +140,7 @@ function SetupWindow()
     end
   end
   window.OnKey(talk, CS.Key.Enter, onTop(function() window.Open "Chat" end))
-  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, onTop(quit.Ask))
+  window.OnKey(this.Owner:Child("Quay"), CS.Key.Escape, onTop(function() window.Ask(text "Ask_Quit", CS.Application.Quit) end))
 end
 
 -- Mira greets the player once after signing in, as soon as the town can be seen.

@@ -4,7 +4,6 @@ local window = require "Common/window"
 local text = require "Common/text"
 local settings = require "Town/settings"
 local session = require "Town/session"
-local quit = require "Town/quit"
 
 local card = this.Owner:Child("Card")
 
@@ -69,7 +68,7 @@ function SetupWindow()
   window.Press(card:Child("Notices"), openNotices)
   window.Press(card:Child("Rules"), settings.ShowRules)
   window.Press(card:Child("SignOut"), signOut)
-  window.Press(card:Child("Quit"), quit.Ask)
+  window.Press(card:Child("Quit"), function() window.Ask(text "Ask_Quit", CS.Application.Quit) end)
 end
 
 function InitWindow()

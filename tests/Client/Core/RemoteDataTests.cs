@@ -142,44 +142,30 @@ public sealed class RemoteDataTests : GameTest
     [Fact]
     public void While_a_request_is_under_way_only_the_newest_of_the_others_waits()
     {
-        GameLoop.Stepped = false;
-        using var hold = new ManualResetEventSlim();
-        _server.Answer("zvk/baseinfo", _ =>
+        WhileUnanswered("zvk/baseinfo", () =>
         {
-            hold.Wait();
-            return HttpReply.Json("{}");
+            for (var i = 0; i < 4; i++)
+            {
+                Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", i));
+                Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", -1));
+                Frames(1);
+            }
         });
-        for (var i = 0; i < 4; i++)
-        {
-            Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", i));
-            Table.SyncRemote(_reader.GameRequest("zvk/baseinfo").Query("n", -1));
-            Frames(1);
-        }
-        hold.Set();
-        GameLoop.Stepped = true;
-        Frames(5);
         Assert.Equal(["/zvk/baseinfo?n=0", "/zvk/baseinfo?n=3"], Asked);
     }
 
     [Fact]
     public void What_is_used_up_while_an_older_answer_is_on_its_way_does_not_come_back()
     {
-        GameLoop.Stepped = false;
-        using var hold = new ManualResetEventSlim();
-        _server.Answer("zvk/item", _ =>
+        WhileUnanswered("zvk/item", () =>
         {
-            hold.Wait();
-            return null!;
+            Table.HandleRemoteChanged("zvk/item/101", lazy: false);
+            Table.HandleRemoteChanged("zvk/item/102", lazy: false);
+            Frames(1);
+            Table.HandleRemoteDeleted("zvk/item/102");
+            Table.HandleRemoteChanged("zvk/item/101", lazy: false);
+            Frames(1);
         });
-        Table.HandleRemoteChanged("zvk/item/101", lazy: false);
-        Table.HandleRemoteChanged("zvk/item/102", lazy: false);
-        Frames(1);
-        Table.HandleRemoteDeleted("zvk/item/102");
-        Table.HandleRemoteChanged("zvk/item/101", lazy: false);
-        Frames(1);
-        hold.Set();
-        GameLoop.Stepped = true;
-        Frames(5);
         Assert.Equal(1, Count("zvk/item"));
         Assert.Equal(["/zvk/item/?perPage=2&uids=101,102", "/zvk/item/?perPage=1&uids=101"], Asked);
     }
@@ -190,21 +176,14 @@ public sealed class RemoteDataTests : GameTest
         Table.SyncRemote(_reader.GameRequest("zvk/item"));
         Frames(3);
         var count = Count("zvk/item");
-        GameLoop.Stepped = false;
-        using var hold = new ManualResetEventSlim();
-        _server.Answer("zvk/item", _ =>
+        WhileUnanswered("zvk/item", () =>
         {
-            hold.Wait();
-            return null!;
+            Table.SyncRemote(_reader.GameRequest("zvk/item"));
+            Frames(1);
+            Table.HandleRemoteDeleted("zvk/item/102");
+            Frames(1);
+            Table.SyncRemote(_reader.GameRequest("zvk/item"));
         });
-        Table.SyncRemote(_reader.GameRequest("zvk/item"));
-        Frames(1);
-        Table.HandleRemoteDeleted("zvk/item/102");
-        Frames(1);
-        Table.SyncRemote(_reader.GameRequest("zvk/item"));
-        hold.Set();
-        GameLoop.Stepped = true;
-        Frames(5);
         Assert.Equal(count, Count("zvk/item"));
     }
 
@@ -277,6 +256,22 @@ public sealed class RemoteDataTests : GameTest
         Frames(3);
         Assert.Equal((404, 402), (_reader.GetDataAs<LuaTable>("zvk/achievement/404")!.Get<int>("id"), _reader.GetDataAs<LuaTable>("zvk/achievement/402")!.Get<int>("id")));
         Assert.Contains("Undefined key for BINDING_CONFIG, Can't sync summary zvk/achievement/", string.Join('\n', Logged));
+    }
+
+    /// <summary>The server only answers requests for the resource when all of this has happened.</summary>
+    private void WhileUnanswered(string resource, Action happens)
+    {
+        using var isOver = new ManualResetEventSlim();
+        _server.Answer(resource, _ =>
+        {
+            isOver.Wait();
+            return null!;
+        });
+        GameLoop.Stepped = false;
+        happens();
+        isOver.Set();
+        GameLoop.Stepped = true;
+        Frames(5);
     }
 
     private int Count(string name) => _reader.GetDataAs<LuaTable>(name)!.Length;

@@ -66,7 +66,9 @@ end
 
 -- Hides all actors but the four friends and "but", and all that they have thrown or called. Foes that have just fallen vanish in smoke.
 local function clear(fight, but)
-  CS.BulletPoolManager.Instance:EndAll()
+  for _, thrown in pairs(CS.World.FindComponents(CS.BulletBase)) do
+    thrown:DisableBullet()
+  end
   local ours = {}
   for _, person in ipairs(fight.all) do
     ours[person.actor] = true

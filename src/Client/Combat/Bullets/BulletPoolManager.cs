@@ -30,9 +30,6 @@ public sealed class BulletPoolManager : SingletonBehaviour<BulletPoolManager>
 
     public void ReturnBullet(SceneObject obj) => _pool.Give(obj);
 
-    /// <summary>Ends all bullets, also those that stay until they get an order.</summary>
-    public void EndAll() => Bullets.ForEach(static bullet => bullet.DisableBullet());
-
     /// <summary>Called in each fixed step, after the actors.</summary>
     public void UpdateBullet(float delta)
     {

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Zvk.Schema;
 using Zvk.Server;
 
 namespace Zvk.Tests.Journeys;
@@ -65,6 +66,17 @@ public sealed class FightTests : IDisposable
             visit.Do("wait City/Ways/Bag\nclick City/Ways/Bag\nwait Bag/Card/Things/Items/Gift#3\nstep 20\nclick Bag/Card/Things/Items/Gift#3");
             return visit.Read("Bag", "Card/Thing/Name");
         }
+    }
+
+    [Fact]
+    public void What_the_player_has_prepared_is_taken_along_even_if_the_server_sends_the_items_in_pages()
+    {
+        using var server = LoopbackServer.Start();
+        var first = new PageInfo { Next = 2, PerPage = 1 };
+        server.Answer("zvk/item", request => request.Query.Count > 0 ? null! : HttpReply.List(request, STItem.Descriptor, [new STItem { Id = 101, Count = 3 }], first));
+        using var visit = new Visit(_data, server: server.Address);
+        visit.Do($"{TownTests.SignIn}\nscript local stages = require 'Town/stages' stages.MakeReady(102) stages.Go(1, false)\nwait FightRound/Hand");
+        Assert.Equal("true", visit.Ask("CS.UIWindowManager.Instance:GetData('FightInitInfo').taken[102]"));
     }
 
     [Fact]

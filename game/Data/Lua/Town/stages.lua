@@ -36,14 +36,18 @@ function stages.Ready()
   return ready
 end
 
-local function keep(ready)
+local function idsOf(ready)
   local ids = {}
   for id in pairs(ready) do
     table.insert(ids, id)
   end
+  return ids
+end
+
+local function keep(ready)
   settings.Change(function(preferences)
     preferences.ready = preferences.ready or {}
-    preferences.ready[CS.BrannockManager.Instance:GetOpenId()] = ids
+    preferences.ready[CS.BrannockManager.Instance:GetOpenId()] = idsOf(ready)
   end)
 end
 
@@ -71,7 +75,9 @@ local function pack(withPad, go)
   if not next(ready) then
     return go(ready)
   end
-  manager:GameRequest("zvk/item"):Get(function(things)
+  -- Requests only these: with all items, the answer could be the first of several pages.
+  local ids = idsOf(ready)
+  manager:GameRequest("zvk/item"):Query("uids", table.concat(ids, ",")):SetPageSize(#ids):Get(function(things)
     local held = {}
     for _, thing in ipairs(things) do
       local brings = ready[thing.id] and effects { [thing.id] = true }

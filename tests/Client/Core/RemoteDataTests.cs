@@ -170,15 +170,17 @@ public sealed class RemoteDataTests : GameTest
         Assert.Equal(["/zvk/item/?perPage=2&uids=101,102", "/zvk/item/?perPage=1&uids=101"], Asked);
     }
 
-    [Fact]
-    public void What_is_used_up_and_received_again_while_an_older_answer_is_on_its_way_stays()
+    [Theory]
+    [InlineData("zvk/item")]
+    [InlineData("zvk/item/101")]
+    public void What_is_used_up_and_received_again_while_an_older_answer_is_on_its_way_stays(string older)
     {
         Table.SyncRemote(_reader.GameRequest("zvk/item"));
         Frames(3);
         var count = Count("zvk/item");
         WhileUnanswered("zvk/item", () =>
         {
-            Table.SyncRemote(_reader.GameRequest("zvk/item"));
+            Table.SyncRemote(_reader.GameRequest(older));
             Frames(1);
             Table.HandleRemoteDeleted("zvk/item/102");
             Frames(1);

@@ -10,6 +10,9 @@ namespace Zvk.Client.Core.Data;
 // Copies the game server's data about the player into the data table: a reply is stored under the name of its resource. Items of known
 // collections that are requested in the same frame are fetched with one request. The manager holds all requests itself, so that others
 // still get the reply when the component that asked first is gone.
+//
+// A list and its records are requested one after another, and what was used up is removed in between. Otherwise an answer that came later
+// than a newer one would bring back old numbers, and what the player no longer has.
 public sealed partial class DataBindingManager
 {
     /// <summary>Returns the summary, which is the list of a collection's records, with this record added or replaced.</summary>
@@ -36,13 +39,11 @@ public sealed partial class DataBindingManager
 
     private readonly HashSet<string> _requested = [];
 
-    /// <summary>By resource: the request under way, or the newest one that waits until it ends.</summary>
-    private readonly Dictionary<string, BrannockRequest> _requests = [];
-
     /// <summary>The HTTP requests under way, each with the request for a resource that it was made from.</summary>
     private readonly Dictionary<Request, BrannockRequest> _sent = [];
 
-    // Collected during the frame, handled in OnLateFrame.
+    // Handled in OnLateFrame. All but the changes wait until nothing of the same list is under way.
+    private readonly Dictionary<string, BrannockRequest> _due = [];
     private readonly Dictionary<string, OrderedDictionary<string, BrannockRequest>> _packs = [];
     private readonly Dictionary<string, bool> _changed = [];
     private readonly HashSet<string> _deleted = [];
@@ -70,9 +71,7 @@ public sealed partial class DataBindingManager
 
     public void HandleRemoteDeleted(string resourceName) => _deleted.Add(resourceName);
 
-    /// <summary>
-    /// Fetches the resource. While that is under way, the newest further request for it waits, and older ones are dropped.
-    /// </summary>
+    /// <summary>Fetches the resource late in this frame. Of several requests for it in one frame, the first counts.</summary>
     public void SyncRemote(BrannockRequest request)
     {
         var name = request.ResourceName!;
@@ -91,14 +90,9 @@ public sealed partial class DataBindingManager
             if (!pack.TryAdd(id, request) && request.M2Summary)
                 pack[id].Merge2Summary(true);
         }
-        else if (!_requests.TryGetValue(name, out var earlier))
+        else if (_due.GetValueOrDefault(name)?.frameCount != request.frameCount)
         {
-            ClearPages(name);
-            Start(request);
-        }
-        else if (earlier.frameCount != request.frameCount)
-        {
-            _requests[name] = request;
+            _due[name] = request;
         }
     }
 
@@ -114,7 +108,7 @@ public sealed partial class DataBindingManager
         base.DetachRequest(request);
         // A request that ends without any reply calls nobody back.
         if (_sent.Remove(request, out var source) && request.response is null)
-            Drop(source);
+            ClearPages(source.ResourceName!);
     }
 
     protected override void InitSingleton()
@@ -140,31 +134,29 @@ public sealed partial class DataBindingManager
             FetchChanged();
         if (_deleted.Count > 0)
             ClearDeleted();
+        if (_due.Count > 0)
+            SendDue();
         if (_packs.Count > 0)
             SendPacks();
     }
 
     private static string CollectionOf(string name) => BrannockRequest.SplitLast(name).Before;
 
-    /// <param name="waiting">The newest request made meanwhile, when this one only fetches the next page.</param>
-    private void Start(BrannockRequest request, BrannockRequest? waiting = null)
+    private void SendDue()
     {
-        _requests[request.ResourceName!] = waiting ?? request;
-        try
+        foreach (var (name, request) in _due.Where(due => !IsUnderWay($"{due.Key}/")).ToArray())
         {
-            Send(request, reply => Store(request, reply), _ =>
-            {
-                Drop(request);
-                return false;
-            });
-        }
-        catch
-        {
-            // Nothing was sent, for example because the server isn't known before the player signs in. The next request has to try again.
-            _requests.Remove(request.ResourceName!);
-            throw;
+            _due.Remove(name);
+            ClearPages(name);
+            Fetch(request);
         }
     }
+
+    private void Fetch(BrannockRequest request) => Send(request, reply => Store(request, reply), _ =>
+    {
+        ClearPages(request.ResourceName!);
+        return false;
+    });
 
     private void Send(BrannockRequest request, Action<BrannockResponse> store, Func<BrannockError, bool>? fail)
     {
@@ -183,21 +175,10 @@ public sealed partial class DataBindingManager
     {
         var name = request.ResourceName!;
         if (reply.Response.restfulResponse?.PageInfo is not { } page)
-        {
             SetData(name, reply.LuaResource);
-        }
         // Some servers name the last page itself as the next one.
         else if (AddPage(name, reply.LuaResource, isLast: page.Next < 1 || page.PerPage < 1 || page.Next <= request.PageNumber))
-        {
-            var next = request.Copy().Page(page.Next, page.PerPage);
-            // Keeps the frame number of the first page, so that a request made in this frame counts as newer: the change that it is for
-            // may be on a page that was already fetched.
-            next.frameCount = request.frameCount;
-            var newest = _requests.GetValueOrDefault(name);
-            Start(next, newest == request ? null : newest);
-            return;
-        }
-        End(request);
+            Fetch(request.Copy().Page(page.Next, page.PerPage));
     }
 
     /// <summary>
@@ -227,23 +208,6 @@ public sealed partial class DataBindingManager
     {
         if (GetData($"{name}/temp") is not null)
             SetData($"{name}/temp", null);
-    }
-
-    private void Drop(BrannockRequest request)
-    {
-        ClearPages(request.ResourceName!);
-        End(request);
-    }
-
-    /// <summary>Forgets a request that has ended, and starts the one that has waited for it, if any.</summary>
-    private void End(BrannockRequest request)
-    {
-        var name = request.ResourceName!;
-        if (!_requests.Remove(name, out var next) || next == request)
-            return;
-        // What was used up has to go before the next answer comes: the player may have received it again by then.
-        ClearDeleted();
-        SyncRemote(next);
     }
 
     private void FetchChanged()
@@ -293,12 +257,9 @@ public sealed partial class DataBindingManager
         }
     }
 
-    /// <summary>
-    /// Whether the collection or some of its records are on their way. Further changes wait for them: an answer that came later than a
-    /// newer one would bring back old numbers, and what was used up meanwhile.
-    /// </summary>
+    /// <summary>Whether the list or some of its records are on their way.</summary>
     private bool IsUnderWay(string collection) =>
-        _requests.ContainsKey(collection.TrimEnd('/')) || _sent.Values.Any(request => request.PackResourceName == collection);
+        _sent.Values.Any(request => request.PackResourceName == collection || $"{request.ResourceName}/" == collection);
 
     private void Store(string collection, OrderedDictionary<string, BrannockRequest> pack, LuaTable? reply)
     {

@@ -6,6 +6,7 @@ using System.Runtime.Versioning;
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using System.Text;
+using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Google.Protobuf;
 using Zvk.Schema;
@@ -271,6 +272,32 @@ public sealed class HttpTests : IDisposable
         using var chosen = new StringContent("""{"entry": "keeper-3", "password": "mine"}""", new MediaTypeHeaderValue("application/json"));
         using var reply = await _client.PostAsync("/EntryReg/", chosen);
         Assert.Equal("keeper-4", await _client.GetStringAsync("/signup/new/"));
+    }
+
+    [Theory]
+    [InlineData("joss")]
+    [InlineData("lotte")]
+    public async Task After_an_account_was_deleted_by_hand_a_new_player_gets_one_that_nobody_had(string deleted)
+    {
+        var options = new ServerOptions { Keep = Path.Combine(_folder, "keep") };
+        var file = Path.Combine(options.Keep, "accounts.json");
+        async Task<JsonNode> SignUpAndIn(params string[] names)
+        {
+            using var server = LoopbackServer.Start(options);
+            using var client = new HttpClient();
+            foreach (var (name, path) in names.SelectMany(static name => new[] { (name, "EntryReg"), (name, "Auth") }))
+            {
+                using var player = new StringContent($$"""{"entry": "{{name}}", "password": "why"}""", new MediaTypeHeaderValue("application/json"));
+                using var reply = await client.PostAsync($"{server.Address}/{path}/", player);
+            }
+            return JsonNode.Parse(File.ReadAllText(file))!;
+        }
+
+        var book = await SignUpAndIn("joss", "lotte");
+        var given = book["Accounts"]!.AsObject().Select(static account => (string?)account.Value!["OpenId"]).ToList();
+        book["Accounts"]!.AsObject().Remove(deleted);
+        File.WriteAllText(file, book.ToJsonString());
+        Assert.DoesNotContain((string?)(await SignUpAndIn("pim"))["Accounts"]!["pim"]!["OpenId"], given);
     }
 
     [Theory]

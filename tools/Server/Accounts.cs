@@ -190,7 +190,10 @@ internal sealed class Accounts
     private static void SetPassword(Book book, string entry, string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : (FirstOpenId + book.Accounts.Count).ToString();
+        // Not their number: after one was deleted by hand, a new player would get somebody else's belongings. Its keys may still be in use.
+        var given = book.Accounts.Values.Select(static account => account.OpenId).Concat(book.Keys.Values.Select(static key => key.OpenId));
+        var next = given.Select(int.Parse).DefaultIfEmpty(FirstOpenId - 1).Max() + 1;
+        var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : next.ToString();
         book.Accounts[entry] = new Account(openId, salt, HashOf(password, salt));
     }
 

@@ -144,7 +144,8 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(0, Run("", game).Code);
         var (code, _, errors) = RunProgram("unshare", "", ["-rm", "sh", "-c", "mount --bind data data && mount -o remount,bind,ro data && exec \"$0\" \"$@\"", Program, .. game]);
         Assert.Equal(1, code);
-        Assert.Contains("ead-only", Assert.Single(errors.Trim().Split('\n')));
+        // "unshare" makes its user root. Mesa then first complains that it can't write to root's own folder.
+        Assert.Contains("ead-only", errors.Trim().Split('\n')[^1]);
     }
 
     /// <summary>After a double click, what the program prints may also go to a file on a full disk.</summary>

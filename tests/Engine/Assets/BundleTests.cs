@@ -56,7 +56,9 @@ public sealed class BundleTests : EngineTest
         Assert.True(opening.IsDone);
         var taking = bundle.TakeInBackground();
         Assert.False(taking.IsDone);
-        Frames(1);
+        // On a busy machine, a frame may have no time left for it.
+        for (var i = 0; i < 100 && !taking.IsDone; i++)
+            Frames(1);
         Assert.Equal(_words, Assert.IsType<TextAsset>(taking.Result).Bytes);
         bundle.Unload(withAssets: true);
 

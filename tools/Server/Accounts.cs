@@ -190,7 +190,8 @@ internal sealed class Accounts
     private static void SetPassword(Book book, string entry, string password)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
-        // Not their number: after one was deleted by hand, a new player would get somebody else's belongings. Its keys may still be in use.
+        // One above the highest ID, not the number of accounts: after an account was deleted by hand, a new player would get somebody else's ID
+        // and belongings. The keys count too, since they still have the IDs of deleted accounts.
         var given = book.Accounts.Values.Select(static account => account.OpenId).Concat(book.Keys.Values.Select(static key => key.OpenId));
         var next = given.Select(int.Parse).DefaultIfEmpty(FirstOpenId - 1).Max() + 1;
         var openId = book.Accounts.TryGetValue(entry, out var known) ? known.OpenId : next.ToString();
